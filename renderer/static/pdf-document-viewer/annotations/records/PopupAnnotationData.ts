@@ -1,0 +1,12 @@
+import { AnnotationType } from '@viewer/core/viewerUtils'
+import { AnnotationData, type AnnotationFields } from './AnnotationData'
+
+/** The comment thread of the annotation `parentId`. */
+export class PopupAnnotationData extends AnnotationData {
+  constructor(fields: AnnotationFields & Pick<AnnotationData, 'parentId' | 'parentRect' | 'parentType'>) {
+    super(fields, AnnotationType.Popup)
+    this.parentId = fields.parentId
+    this.parentRect = fields.parentRect
+    this.parentType = fields.parentType
+  }
+}
