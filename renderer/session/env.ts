@@ -1,0 +1,36 @@
+export const BUILD_SETTING_NAMES = [
+  'APP_DIST',
+  'APP_DIST_ENV',
+  'APP_TITLE',
+  'APP_FAVICON',
+  'APP_IS_DESKTOP',
+  'APP_CUSTOM_ROUTE',
+  'APP_CLIENT_SERVER',
+  'APP_PROXY_TARGET',
+  'APP_CLIENT_OFFICIAL_WEBSITE',
+  'APP_STRAPI_SERVER',
+  'APP_STRAPI_TOKEN',
+  'APP_LANGUAGE',
+  'APP_HIGHLIGHT_COLOR',
+  'APP_HIGHLIGHT_NOT_ACTIVE_COLOR',
+  'APP_HTML_HIGHLIGHT_COLOR',
+  'APP_HTML_HIGHLIGHT_NOT_ACTIVE_COLOR',
+  'ENABLE_ERROR_TRACK',
+  'DEFAULT_ROUTE',
+  'DUMAREL_SYS',
+  'MY_KEY',
+  'SECRET_KEY',
+] as const
+
+export type BuildSettingName = (typeof BUILD_SETTING_NAMES)[number]
+export type BuildSettings = Partial<Record<BuildSettingName, string>>
+
+declare global {
+  /** Written by the build into `build-settings.js`, which runs ahead of the page's script. */
+  var BUILD_SETTINGS: Readonly<BuildSettings> | undefined
+}
+
+/** The value of a build setting, or nothing when this build leaves it unset. */
+export function env(name: BuildSettingName): string | undefined {
+  return globalThis.BUILD_SETTINGS?.[name]
+}

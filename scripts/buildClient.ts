@@ -1,0 +1,68 @@
+import { cpSync, existsSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { build } from 'vite'
+import type { BuildSettings } from '../renderer/session/env.ts'
+import { copyViewerResource } from '../renderer/static/pdf-document-viewer/plugin/index.ts'
+import { buildSettings, SETTINGS_FILE, settingsScript } from './buildSettings.ts'
+import { buildViewerResources } from './buildViewerResources.ts'
+import { pagesConfig } from './pagesConfig.ts'
+import { alias, ROOT } from './paths.ts'
+import { versionInfo } from './versionInfo.ts'
+
+/** Files below `renderer/` that ship as they are. */
+const SHIPPED = ['favicon.ico', 'static/loading', 'static/data']
+
+async function buildPages(outDir: string, settings: BuildSettings) {
+  const config = pagesConfig()
+  await buildViewerResources()
+  await build({
+    ...config,
+    configFile: false,
+    logLevel: 'warn',
+    root: join(ROOT, 'renderer'),
+    base: './',
+    publicDir: false,
+    plugins: [...config.plugins, versionInfo(settings), copyViewerResource({ dest: join(outDir, 'static') })],
+    build: { outDir, emptyOutDir: false, chunkSizeWarningLimit: 1500, reportCompressedSize: false },
+  })
+  for (const path of SHIPPED) {
+    const source = join(ROOT, 'renderer', path)
+    if (existsSync(source)) cpSync(source, join(outDir, path), { recursive: true })
+  }
+}
+
+async function buildScript(folder: 'main' | 'bridge', dist: string, settings: BuildSettings) {
+  // a sandboxed page can only load its bridge script as CommonJS
+  const output =
+    folder === 'main'
+      ? ({ format: 'es', entryFileNames: 'index.js' } as const)
+      : ({ format: 'cjs', entryFileNames: 'index.cjs' } as const)
+  const entry = join(ROOT, folder, 'index.ts')
+  if (!existsSync(entry)) return
+  await build({
+    configFile: false,
+    logLevel: 'warn',
+    publicDir: false,
+    resolve: { alias },
+    define: { 'globalThis.BUILD_SETTINGS': JSON.stringify(settings) },
+    ssr: { noExternal: true, external: ['electron'] },
+    build: { ssr: entry, outDir: join(dist, folder), target: 'node20', rolldownOptions: { output } },
+  })
+}
+
+/**
+ * Builds everything into `dist`: `main` and `bridge`, the desktop client's pages in `renderer` and the browser's in
+ * `web`. The two sets of pages differ in their settings file only.
+ */
+export async function buildClient(dist: string): Promise<void> {
+  const desktop = buildSettings({ APP_IS_DESKTOP: 'true' })
+  rmSync(dist, { recursive: true, force: true })
+  await Promise.all([
+    buildPages(join(dist, 'renderer'), desktop),
+    buildScript('main', dist, desktop),
+    buildScript('bridge', dist, desktop),
+  ])
+  cpSync(join(dist, 'renderer'), join(dist, 'web'), { recursive: true })
+  writeFileSync(join(dist, 'renderer', SETTINGS_FILE), settingsScript(desktop))
+  writeFileSync(join(dist, 'web', SETTINGS_FILE), settingsScript(buildSettings()))
+}

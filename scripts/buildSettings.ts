@@ -1,0 +1,29 @@
+import { BUILD_SETTING_NAMES, type BuildSettings } from '../renderer/session/env.ts'
+
+/** Where `npm start` and `npm run desktop` run the local service. */
+export const LOCAL_PORT = 8417
+const LOCAL_SERVICE = `http://127.0.0.1:${LOCAL_PORT}/tavrelle/`
+
+export const DEFAULT_SETTINGS = {
+  APP_DIST: 'SAMBRO',
+  APP_TITLE: 'Tavrelle-文档智能比对',
+  APP_FAVICON: 'favicon.ico',
+  APP_CUSTOM_ROUTE: 'sambro',
+  APP_CLIENT_SERVER: LOCAL_SERVICE,
+  APP_PROXY_TARGET: LOCAL_SERVICE,
+  // The body cipher's keys as the local service knows them; a build for another server sets that server's.
+  MY_KEY: 'LocalDataKey015',
+  SECRET_KEY: 'localwrappingkey0123456789abcdef',
+} satisfies BuildSettings
+
+/** The settings of one build: the defaults, then environment variables of the same names, then `overrides`. */
+export function buildSettings(overrides: BuildSettings = {}): BuildSettings {
+  const given = BUILD_SETTING_NAMES.filter((name) => name in process.env).map((name) => [name, process.env[name]])
+  return { ...DEFAULT_SETTINGS, ...Object.fromEntries(given), ...overrides }
+}
+
+export const SETTINGS_FILE = 'build-settings.js'
+
+export function settingsScript(settings: BuildSettings): string {
+  return `globalThis.BUILD_SETTINGS = Object.freeze(${JSON.stringify(settings, null, 2)})\n`
+}

@@ -1,0 +1,11 @@
+import vue from '@vitejs/plugin-vue'
+import type { UserConfig } from 'vite'
+import { alias } from './paths.ts'
+
+/** What the build, the development server and the tests have in common. */
+export function pagesConfig() {
+  return {
+    plugins: [vue()],
+    resolve: { alias },
+  } satisfies UserConfig
+}

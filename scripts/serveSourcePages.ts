@@ -1,0 +1,38 @@
+import { createReadStream, statSync } from 'node:fs'
+import { extname, join } from 'node:path'
+import type { Connect, Plugin } from 'vite'
+import { BUILT_VIEWER } from '../renderer/static/pdf-document-viewer/plugin/copy.ts'
+import { buildSettings, SETTINGS_FILE, settingsScript } from './buildSettings.ts'
+import { buildViewerResources } from './buildViewerResources.ts'
+import { ROOT } from './paths.ts'
+
+const TYPES: Record<string, string> = { '.js': 'text/javascript', '.wasm': 'application/wasm' }
+
+function serveFolder(folder: string): Connect.NextHandleFunction {
+  return (request, response, next) => {
+    const file = join(folder, new URL(request.url ?? '/', 'http://localhost').pathname)
+    const stats = statSync(file, { throwIfNoEntry: false })
+    if (!stats?.isFile()) return next()
+    response.setHeader('Content-Type', TYPES[extname(file)] ?? 'application/octet-stream')
+    response.setHeader('Content-Length', stats.size)
+    // lets pages that share memory between threads start these workers
+    response.setHeader('Cross-Origin-Embedder-Policy', 'require-corp')
+    createReadStream(file).pipe(response)
+  }
+}
+
+/** Gives the development server and the browser tests the files that a build would put beside the pages. */
+export function serveSourcePages(): Plugin {
+  return {
+    name: 'serve-source-pages',
+    async configureServer({ middlewares }) {
+      await buildViewerResources()
+      middlewares.use('/static/pdf-document-viewer', serveFolder(BUILT_VIEWER))
+      middlewares.use('/static/data', serveFolder(join(ROOT, 'renderer/static/data')))
+      middlewares.use(`/${SETTINGS_FILE}`, (_request, response) => {
+        response.setHeader('Content-Type', TYPES['.js'])
+        response.end(settingsScript(buildSettings()))
+      })
+    },
+  }
+}

@@ -1,0 +1,29 @@
+// Makes a fresh clone ready to run: the packages and, with --chromium, a browser for tests and the desktop client.
+import { execSync } from 'node:child_process'
+import { existsSync, statSync } from 'node:fs'
+import { findChromium } from './findChromium.mjs'
+
+/** @param {string} command */
+function run(command) {
+  console.log(`> ${command}`)
+  execSync(command, { stdio: 'inherit', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } })
+}
+
+function installPackages() {
+  const installed = statSync('node_modules/.package-lock.json', { throwIfNoEntry: false })
+  if (!installed || installed.mtimeMs < statSync('package-lock.json').mtimeMs) run('npm ci --loglevel=error')
+}
+
+function installChromium() {
+  if (findChromium()) return
+  if (process.getuid?.() === 0 && existsSync('/etc/debian_version')) {
+    run('apt-get update -qq')
+    run('apt-get install -y -qq --no-install-recommends chromium fonts-noto-cjk')
+    return
+  }
+  console.error('Chromium was not found. Install Chromium or Chrome, or set CHROMIUM to the path of its program.')
+  process.exit(1)
+}
+
+installPackages()
+if (process.argv.includes('--chromium')) installChromium()

@@ -1,0 +1,32 @@
+import { execFileSync } from 'node:child_process'
+import type { Plugin } from 'vite'
+import type { BuildSettings } from '../renderer/session/env.ts'
+import { ROOT } from './paths.ts'
+
+function git(...args: string[]): string {
+  try {
+    return execFileSync('git', args, { cwd: ROOT, encoding: 'utf8', stdio: ['ignore', 'pipe', 'ignore'] }).trim()
+  } catch {
+    return '' // built from an archive of the sources
+  }
+}
+
+const escapeHtml = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`)
+
+/** Fills the index page's `{{NAME}}` places and writes `v.json`, by which an open page learns of a newer build. */
+export function versionInfo(settings: BuildSettings): Plugin {
+  const gitCommit = git('rev-parse', 'HEAD')
+  const values: Record<string, string | undefined> = {
+    ...settings,
+    GIT_BRANCH: git('rev-parse', '--abbrev-ref', 'HEAD'),
+    GIT_VERSION: gitCommit.slice(0, 8),
+    GIT_COMMIT: gitCommit,
+  }
+  return {
+    name: 'version-info',
+    transformIndexHtml: (html) => html.replace(/\{\{(\w+)\}\}/g, (_place, name) => escapeHtml(values[name] ?? '')),
+    generateBundle() {
+      this.emitFile({ type: 'asset', fileName: 'v.json', source: JSON.stringify({ gitCommit }) })
+    },
+  }
+}

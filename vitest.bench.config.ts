@@ -1,0 +1,22 @@
+import { defineConfig } from 'vitest/config'
+import { browserProject, nodeProject } from './scripts/testProjects.ts'
+
+const alone = { fileParallelism: false, testTimeout: 600_000 }
+
+// Benchmarks run one at a time, and each prints ratios measured within its own run.
+export default defineConfig({
+  test: {
+    reporters: ['verbose'],
+    projects: [
+      nodeProject({ ...alone, name: 'node', include: ['**/*.bench.ts'], exclude: ['**/*.{browser,e2e}.bench.ts'] }),
+      browserProject({ ...alone, name: 'browser', include: ['**/*.browser.bench.ts'], sequence: { groupOrder: 1 } }),
+      nodeProject({
+        ...alone,
+        name: 'e2e',
+        include: ['**/*.e2e.bench.ts'],
+        globalSetup: ['tests/harness/buildForTests.ts'],
+        sequence: { groupOrder: 2 },
+      }),
+    ],
+  },
+})
