@@ -1,0 +1,43 @@
+/** Left, top, right, bottom in points of the unrotated page, origin at the top left of its visible box. */
+export type Box = [x1: number, y1: number, x2: number, y2: number]
+
+/** Quarter turns, clockwise, of the writing direction on the unrotated page: 0 runs right, 1 down, 2 left, 3 up. */
+export type Direction = 0 | 1 | 2 | 3
+
+export interface LayoutChar {
+  /** One code point. Gaps between words are spaces, whether the document stores one or not. */
+  text: string
+  box: Box
+  /** In points as drawn. */
+  fontSize: number
+  direction: Direction
+  /** Index in PDFium's text page; -1 for a space that stands for a gap. */
+  source: number
+}
+
+export interface LayoutLine {
+  box: Box
+  direction: Direction
+  /** The size of most of its characters. */
+  fontSize: number
+  /** In reading order; neither the first nor the last is a space. */
+  chars: LayoutChar[]
+}
+
+/** A paragraph, a heading or a table cell. */
+export interface LayoutBlock {
+  box: Box
+  lines: LayoutLine[]
+}
+
+export interface PageLayout {
+  /** Of the unrotated page, in points. */
+  width: number
+  height: number
+  /** The page's own rotation in degrees. */
+  rotation: number
+  /** A picture of a page, with next to no visible text. */
+  isScanned: boolean
+  /** In reading order. */
+  blocks: LayoutBlock[]
+}
