@@ -1,0 +1,30 @@
+import type { CancelTokenSource } from 'axios'
+import type { CompareConfig } from './CompareConfig'
+
+/** Desktop build: the text that names the request in the main process. Browser build: a cancel source. */
+export type UploadCancelHandle = string | CancelTokenSource
+
+export type UploadType = 'compare' | 'compare_zip' | 'similarity' | 'otm_upload'
+
+export interface UploadQueueEntry {
+  id: string
+  type: UploadType
+  formData: FormData
+  sources: UploadCancelHandle
+  /** Whole percent; null until the request reports any. */
+  progress: number | null
+  /** The comparison, or the folder comparison that the pair or the archives belong to. */
+  compareId?: number
+  /** Absent for a side that reuses an uploaded file by its id. */
+  name1?: string
+  name2?: string
+  config?: CompareConfig
+  /** The repeat-check project. */
+  projectId?: number
+}
+
+/** What a dialog hands to the queue. */
+export type UploadItem =
+  | { type: 'compare'; formData: FormData }
+  | { type: 'similarity'; formData: FormData; projectId: number }
+  | { type: 'otm_upload'; formData: FormData; [shownInList: string]: unknown }
