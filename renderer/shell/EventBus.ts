@@ -1,0 +1,32 @@
+/** The page-wide events and what each carries. */
+export interface PageEvents {
+  'start-upload-files': []
+  'open-service-agreement-dialog': []
+}
+
+type Listener<Name extends keyof PageEvents> = (...args: PageEvents[Name]) => void
+
+const listeners: { [Name in keyof PageEvents]?: Set<Listener<Name>> } = {}
+
+function listenersOf<Name extends keyof PageEvents>(name: Name): Set<Listener<Name>> {
+  const table: { [Key in Name]?: Set<Listener<Key>> } = listeners
+  table[name] ??= new Set()
+  return table[name]
+}
+
+/** Lets screens that don't know each other talk. */
+export const EventBus = {
+  /** Returns the function that ends the listening: `onScopeDispose(EventBus.on(...))`. */
+  on<Name extends keyof PageEvents>(name: Name, listener: Listener<Name>): () => void {
+    listenersOf(name).add(listener)
+    return () => EventBus.off(name, listener)
+  },
+
+  off<Name extends keyof PageEvents>(name: Name, listener: Listener<Name>): void {
+    listenersOf(name).delete(listener)
+  },
+
+  emit<Name extends keyof PageEvents>(name: Name, ...args: PageEvents[Name]): void {
+    for (const listener of [...listenersOf(name)]) listener(...args)
+  },
+}
