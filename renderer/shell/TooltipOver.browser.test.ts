@@ -2,6 +2,7 @@ import 'element-plus/dist/index.css'
 import { mount } from '@vue/test-utils'
 import { expect, onTestFinished, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { h } from 'vue'
 import TooltipOver from './TooltipOver.vue'
 
 type Props = InstanceType<typeof TooltipOver>['$props']
@@ -31,7 +32,7 @@ test.each([
   { name: 'two of two lines', props: { content: 'word '.repeat(6), maxLines: 2 }, cut: false },
   { name: 'more than two lines', props: { content: LONG, maxLines: 2 }, cut: true, tip: LONG },
 ])('$name', async ({ props, before, cut, tip }) => {
-  const wrapper = await show(props, before ? { before: `<i style="flex: 0 0 ${before}px" />` } : {})
+  const wrapper = await show(props, before ? { before: h('i', { style: `flex: 0 0 ${before}px` }) } : {})
   expect(wrapper.emitted('is-ellipsis')).toEqual([[cut]])
   await expect.poll(() => page.getByRole('tooltip').query()?.textContent).toBe(tip)
 })
