@@ -1,0 +1,7 @@
+export { GlobalAppOptions } from './GlobalAppOptions'
+export { getViewerConfiguration, type ViewerConfiguration } from './getViewerConfiguration'
+export { NullL10n } from './library/chrome/L10n'
+export { MAX_SCALE, MIN_SCALE } from './library/chrome/scaleLimits'
+export { EventBus } from './library/EventBus'
+export { AnnotationLayerBuilder, PDFViewer } from './library/viewerComponents'
+export { viewerTemplate } from './viewerTemplate'
