@@ -22,14 +22,14 @@ function serveFolder(folder: string): Connect.NextHandleFunction {
 }
 
 /** Gives the development server and the browser tests the files that a build would put beside the pages. */
-export function serveSourcePages(): Plugin {
+export function serveSourcePages(base = '/'): Plugin {
   return {
     name: 'serve-source-pages',
     async configureServer({ middlewares }) {
       await buildViewerResources()
-      middlewares.use('/static/pdf-document-viewer', serveFolder(BUILT_VIEWER))
-      middlewares.use('/static/data', serveFolder(join(ROOT, 'renderer/static/data')))
-      middlewares.use(`/${SETTINGS_FILE}`, (_request, response) => {
+      middlewares.use(`${base}static/pdf-document-viewer`, serveFolder(BUILT_VIEWER))
+      middlewares.use(`${base}static/data`, serveFolder(join(ROOT, 'renderer/static/data')))
+      middlewares.use(base + SETTINGS_FILE, (_request, response) => {
         response.setHeader('Content-Type', TYPES['.js'])
         response.end(settingsScript(buildSettings()))
       })

@@ -1,0 +1,4 @@
+import { env } from '@/session/env'
+
+document.getElementById('app')?.append(env('APP_TITLE') ?? '')
+window.Client?.setAppReady()
