@@ -71,8 +71,7 @@ export type DiffListElement = DiffRecord | OcrElement
 
 /** The differences of one comparison: the list itself, or the list with the server's counts. */
 export type DiffData =
-  | DiffListElement[]
-  | { result: DiffListElement[]; total_diff?: number; detail_diff_count?: Record<string, number> }
+  DiffListElement[] | { result: DiffListElement[]; total_diff?: number; detail_diff_count?: Record<string, number> }
 
 export function isDiffRecord(element: DiffListElement): element is DiffRecord {
   return 'type' in element && Boolean(element.type)

@@ -1,0 +1,5 @@
+export * from './categories'
+export { getDiffTypeSortKey, isFontDiffType } from './elementForm'
+export * from './filterTypes'
+export * from './getDiffTypeDetail'
+export * from './typeKeys'
