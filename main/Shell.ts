@@ -1,0 +1,20 @@
+import type { BrowserWindow } from 'electron'
+import type { AppUpdater } from 'electron-updater'
+import type { RequestCarrier } from './request/RequestCarrier'
+
+/** What the main process holds for as long as it lives. */
+export interface Shell {
+  /** The folder with the built `bridge` and `renderer`. */
+  readonly dist: string
+  /** Where the client's own pages come from: the private scheme, or the development server. */
+  readonly ownOrigin: string
+  readonly isDevelopment: boolean
+  readonly isTestEnv: boolean
+  readonly carrier: RequestCarrier
+  loadingWindow?: BrowserWindow
+  mainWindow?: BrowserWindow
+  /** Only an installed client has one. */
+  updater?: Promise<AppUpdater>
+  /** An address that the operating system handed over before there was a window. */
+  appReadyTask?: { openUrl: string }
+}

@@ -1,0 +1,49 @@
+import { readFile } from 'node:fs/promises'
+import { join, posix } from 'node:path'
+import mime from 'mime'
+
+export const SCHEME = 'tavrelle'
+export const SCHEME_ORIGIN = `${SCHEME}://.`
+
+const PAGES = new Map([
+  ['/', '/index.html'],
+  ['/index', '/index.html'],
+  ['/static/loading', '/static/loading/index.html'],
+])
+
+/** The demo's files have no extension to tell their type by. */
+const DEMO_JSON = /^\/static\/data\/demo\/(info|data|syllabus[12])$/
+const DEMO_PDF = /^\/static\/data\/demo\/pdf[12]$/
+
+/**
+ * The file below `pagesDir` that an address's path names, still percent-encoded as it came.
+ * Nothing for a path that hides a separator or cannot be decoded.
+ */
+export function resolvePageFile(pagesDir: string, encodedPath: string): { file: string; type: string } | undefined {
+  if (/%2f|%5c|%00|\\/i.test(encodedPath)) return undefined
+  let decoded: string
+  try {
+    decoded = decodeURIComponent(encodedPath)
+  } catch {
+    return undefined
+  }
+  // joined to the root first, where ".." has nowhere to climb
+  const normalised = posix.join('/', decoded)
+  const path = PAGES.get(normalised) ?? normalised
+  return { file: join(pagesDir, path), type: contentType(path) }
+}
+
+function contentType(path: string): string {
+  if (DEMO_JSON.test(path)) return 'application/json'
+  if (DEMO_PDF.test(path)) return 'application/pdf'
+  return mime.getType(path) ?? 'application/octet-stream'
+}
+
+/** Answers an address of the private scheme from the files of `pagesDir`. */
+export async function servePage(pagesDir: string, address: string): Promise<Response> {
+  const found = resolvePageFile(pagesDir, new URL(address).pathname)
+  if (!found) return new Response(null, { status: 400 })
+  const body = await readFile(found.file).catch(() => undefined)
+  if (!body) return new Response(null, { status: 404 })
+  return new Response(body, { headers: { 'content-type': found.type, 'content-length': String(body.length) } })
+}

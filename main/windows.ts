@@ -1,0 +1,105 @@
+import { join } from 'node:path'
+import { OWN_ORIGIN_ARGUMENT } from '@bridge/channels'
+import { app, BrowserWindow, type BrowserWindowConstructorOptions, dialog, type MessageBoxOptions } from 'electron'
+import { t } from '@/shell/i18n'
+import { initAutoUpdater } from './initAutoUpdater'
+import { log } from './log'
+import { openLink } from './openLink'
+import type { Shell } from './Shell'
+import { sendToPage } from './sendToPage'
+
+const loadingWindowSize = { width: 380, height: 260 }
+/** The main window's size at creation and on the sign-in page. */
+export const initialWindowSize = { width: 700, height: 360 }
+
+export function createLoadingWindow(shell: Shell) {
+  const window = openWindow(shell, { ...loadingWindowSize, backgroundColor: '#ffffff', alwaysOnTop: true })
+  shell.loadingWindow = window
+  window.on('closed', () => {
+    shell.loadingWindow = undefined
+  })
+  load(window, `${shell.ownOrigin}/static/loading${shell.isDevelopment ? '/index.html' : ''}`)
+}
+
+/** The main window. It stays hidden until its page sends "app-ready". */
+export function createWindow(shell: Shell) {
+  const window = openWindow(shell, {
+    ...initialWindowSize,
+    backgroundColor: '#fbfbfd',
+    show: false,
+    // the viewers load their documents straight from the service
+    webPreferences: { webSecurity: false },
+  })
+  shell.mainWindow = window
+  const send = sendToPage(window.webContents)
+  window.on('maximize', () => send({ event: 'window-maximized' }))
+  window.on('unmaximize', () => send({ event: 'window-unmaximized' }))
+  window.on('closed', () => {
+    shell.mainWindow = undefined
+  })
+
+  // a page that is gone cannot cancel its streams, and each would hold a connection for ever
+  window.webContents.on('did-navigate', () => shell.carrier.cancelStreams())
+  window.webContents.on('render-process-gone', (_, { reason }) => {
+    log.error('the page has gone:', reason)
+    shell.carrier.cancelStreams()
+    void askAfterCrash(window)
+  })
+
+  load(window, `${shell.ownOrigin}/${shell.isDevelopment ? '' : 'index'}`)
+  if (app.isPackaged) {
+    // loaded on the side: it is large, and a client that runs from its sources has nothing to update
+    shell.updater = import('electron-updater').then((library) => initAutoUpdater(library.default.autoUpdater, send))
+  }
+}
+
+/** A frameless window whose pages have the bridge and nothing else, and cannot open further windows. */
+function openWindow(shell: Shell, options: BrowserWindowConstructorOptions): BrowserWindow {
+  const window = new BrowserWindow({
+    ...options,
+    frame: false,
+    webPreferences: {
+      ...options.webPreferences,
+      preload: join(shell.dist, 'bridge/index.cjs'),
+      additionalArguments: [OWN_ORIGIN_ARGUMENT + shell.ownOrigin],
+      contextIsolation: true,
+      sandbox: true,
+      nodeIntegration: false,
+      // in a sandbox this means no more than that the bridge script runs in frames too
+      nodeIntegrationInSubFrames: true,
+      devTools: shell.isDevelopment || shell.isTestEnv,
+    },
+  })
+  window.webContents.setWindowOpenHandler(({ url }) => {
+    openLink(url)
+    return { action: 'deny' }
+  })
+  window.webContents.on('will-navigate', (event) => {
+    if (event.url.startsWith(`${shell.ownOrigin}/`) || /^https?:\/\//.test(event.url)) return
+    event.preventDefault()
+    openLink(event.url)
+  })
+  return window
+}
+
+function load(window: BrowserWindow, address: string) {
+  window.loadURL(address).catch((error: unknown) => {
+    if (!window.isDestroyed()) log.error('could not load', address, error)
+  })
+}
+
+async function askAfterCrash(window: BrowserWindow) {
+  const question: MessageBoxOptions = {
+    type: 'error',
+    title: t('应用程序崩溃'),
+    message: t('应用程序发生异常，是否要重新加载应用程序？'),
+    buttons: [t('是'), t('否')],
+    cancelId: 1,
+  }
+  // a window that is still hidden would hide its message box too
+  const { response } = await (window.isVisible()
+    ? dialog.showMessageBox(window, question)
+    : dialog.showMessageBox(question))
+  if (response === 0 && !window.isDestroyed()) window.reload()
+  else app.quit()
+}
