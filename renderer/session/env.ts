@@ -20,6 +20,12 @@ export const BUILD_SETTING_NAMES = [
   'DUMAREL_SYS',
   'MY_KEY',
   'SECRET_KEY',
+  'APP_CIPHER_MODULE',
+  'APP_TEST_HOST_PATTERN',
+  'APP_HELP_CENTER',
+  'APP_TEST_HELP_CENTER',
+  'APP_WEB_SERVICE',
+  'APP_TEST_WEB_SERVICE',
 ] as const
 
 export type BuildSettingName = (typeof BUILD_SETTING_NAMES)[number]

@@ -2,7 +2,7 @@ import { ElNotification } from 'element-plus'
 import { t } from './i18n'
 
 /** Keeps toasts clear of the header and the window buttons, in CSS pixels. */
-const TOP_OFFSET = 56
+export const TOP_OFFSET = 56
 
 function toast(type: 'success' | 'error' | 'warning', title: string) {
   return (message: string | undefined): void => {

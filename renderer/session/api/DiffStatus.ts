@@ -1,0 +1,21 @@
+/** The status of one comparison. The WAIT_ codes name the server's stage, and the file or files it waits for. */
+export const DiffStatus = {
+  CREATE: 1,
+  COMPARING: 2,
+  SUCCESS: 3,
+  FAIL: 4,
+  REVIEW: 5,
+  WAIT_QUENVAR1: 6,
+  WAIT_QUENVAR2: 7,
+  WAIT_QUENVAR1_2: 8,
+  WAIT_DOC2PDF1: 9,
+  WAIT_DOC2PDF2: 10,
+  WAIT_DOC2PDF1_2: 11,
+  DONE_WITH_COMMENT: 12,
+  WITH_COMMENT: 13,
+  DELETE: 14,
+  READY: 15,
+  AWAIT_UPLOAD: 16,
+  AWAIT_MATCHED: 17,
+  DIFF_RESULT_READY: 18,
+} as const

@@ -1,0 +1,39 @@
+import { request } from '../request/request'
+import type { ApiEnvelope } from '../request/types'
+
+interface QueuedPair {
+  id: number
+  name1?: string
+  name2?: string
+  created_utc: number
+  /** 2 for a folder comparison. */
+  type?: number
+}
+
+/** One item of the server's queue: a pair, or a folder, workflow task or repeat check with its pairs. */
+export interface QueuedCompare extends QueuedPair {
+  cmp_type: 'normal' | 'folder' | 'task' | 'similarity'
+  /** Of a task. */
+  project_name?: string
+  run_name?: string
+  /** Of a repeat check. */
+  name?: string
+  origin_id?: string
+  user_compare_id?: number
+  cmp_list?: QueuedPair[]
+}
+
+export interface PriorityEntry {
+  id: number
+  type: QueuedCompare['cmp_type']
+}
+
+/** The first item is the one that the server takes next. */
+export function getCompareQueuingList() {
+  return request<ApiEnvelope<QueuedCompare[]>>({ url: '/compares/waiting' })
+}
+
+/** Takes every item of the queue, in the new order. */
+export function updateComparePriority(data: PriorityEntry[]) {
+  return request({ url: '/compares/adjust-priority', method: 'PUT', data })
+}

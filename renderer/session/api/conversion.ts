@@ -1,0 +1,62 @@
+import { generateDownloadUrl } from '../generateDownloadUrl'
+import { path } from '../request/path'
+import { request } from '../request/request'
+import type { ApiEnvelope, Id, Paged } from '../request/types'
+import type { TextTable } from './codes'
+
+export const CONVERT_STATUS = { CONVERTING: 1, SUCCESS: 2, FAIL: 3 } as const
+
+export const CONVERT_STATUS_LABEL: TextTable = {
+  [CONVERT_STATUS.CONVERTING]: '转换中...',
+  [CONVERT_STATUS.SUCCESS]: '转换成功',
+  [CONVERT_STATUS.FAIL]: '转换失败',
+}
+
+export const CONVERT_TYPE = { WORD_TO_PDF: '1', PDF_TO_DOCX: '2', PDF_TO_EXCEL: '3' } as const
+
+/** The kind of file that each conversion makes. */
+export const CONVERT_RESULT_TYPE: TextTable = {
+  [CONVERT_TYPE.WORD_TO_PDF]: 'PDF',
+  [CONVERT_TYPE.PDF_TO_DOCX]: 'Word',
+  [CONVERT_TYPE.PDF_TO_EXCEL]: 'Excel',
+}
+
+/** Bytes. A file to convert must be smaller. */
+export const MAX_FILE_SIZE = 200 * 1024 * 1024
+
+export interface ConvertTask {
+  id: number
+  name: string
+  created_utc: number
+  type: number | string
+  status: number
+}
+
+export interface ConvertTaskQuery {
+  page: number
+  size: number
+  order_by?: string
+  desc?: boolean
+  /** Codes joined by ",". */
+  status_list?: string
+  type_list?: string
+}
+
+/** Where each file is posted, as a form with the fields `type` and `force_ocr` beside it. */
+export function getConvertUploadUrl(): string {
+  return generateDownloadUrl('/diff/convert-pdf')
+}
+
+export function getConvertTasks(params: ConvertTaskQuery) {
+  type Tasks = Paged<ConvertTask> & { page: number; size: number }
+  return request<ApiEnvelope<Tasks>>({ url: '/diff/convert-pdf/list', params })
+}
+
+export function downloadCovertResult(taskId: Id) {
+  return request({ url: path`/diff/convert-pdf/${taskId}/download`, responseType: 'blob' })
+}
+
+/** `ids` are task ids joined by ",". */
+export function batchDownloadCovertResult(params: { ids: string }) {
+  return request({ url: '/diff/convert-pdf/batch-download', params, responseType: 'blob' })
+}

@@ -1,0 +1,6 @@
+import { env } from './env'
+
+/** True in the desktop build, whose requests travel through the main process. */
+export function isDesktop(): boolean {
+  return env('APP_IS_DESKTOP') === 'true'
+}

@@ -1,0 +1,63 @@
+import { t } from '@/shell/i18n'
+import { isEdition } from '../edition'
+import { env } from '../env'
+import { INVALID_CSRF_TOKEN_ERROR_TYPE, NotRedirectErrorTypes } from '../errors/errorMessageMap'
+import {
+  type ApiErrorBody,
+  formatResponseErrorMessage,
+  knownErrorMessage,
+  toErrorBody,
+} from '../errors/formatResponseErrorMessage'
+import { sessionLinks } from '../sessionLinks'
+import { redirectLogin, redirectLoginTimeout } from '../signIn/redirect'
+import { isReleaseNotesAddress } from './addresses'
+import { CANCEL_REASON, isCancel } from './cancellation'
+import { decodeBody } from './decodeBody'
+import type { Answer, RequestError } from './types'
+
+/** Failures that are part of normal use, and sign-in answers, which are nobody else's business. */
+const UNREPORTED_PATH = /\/login|\/check-login|\/launch-compare$/
+
+/** Turns a failed request into a rejection with `{ message }`, and sends a lost session to sign-in. */
+export async function responseErrorInterceptor({ response, cause }: RequestError): Promise<never> {
+  if (isCancel(cause) && cause.message === CANCEL_REASON) throw cause
+  if (!response || isReleaseNotesAddress(response.config.url)) throw { message: t('网络错误') }
+
+  const isEmpty = response.data instanceof Blob ? !response.data.size : isEmptyBytes(response.data)
+  const body = toErrorBody(isEmpty ? undefined : await decodeBody(response))
+  const error = { response: { ...response, data: body } }
+
+  if (response.status === 401) {
+    if (!NotRedirectErrorTypes.includes(body.type)) redirectLogin(error)
+    throw { message: knownErrorMessage(body) ?? t('会话已过期，请重新登录') }
+  }
+  if (response.status === 403) {
+    handleResponseError403(error)
+    throw { message: knownErrorMessage(body) ?? t('权限访问限制') }
+  }
+  const message = body.message || body.type ? formatResponseErrorMessage(body) : t('网络错误')
+  reportUnknownFailure(error.response, message)
+  throw { message }
+}
+
+export function handleResponseError403(error: RequestError): void {
+  if (isEdition('YARDO-PEM')) return
+  if (isEdition('FARNEK')) redirectLoginTimeout()
+  else redirectLogin(error, { origin: toErrorBody(error.response?.data).type === INVALID_CSRF_TOKEN_ERROR_TYPE })
+}
+
+function isEmptyBytes(data: unknown): boolean {
+  return data instanceof Uint8Array && data.length === 0
+}
+
+function reportUnknownFailure({ config, status, data: body }: Answer<ApiErrorBody>, message?: string): void {
+  if (!env('ENABLE_ERROR_TRACK') || UNREPORTED_PATH.test(config.url) || knownErrorMessage(body)) return
+  const { url, method = 'GET' } = config
+  sessionLinks().reportFailure?.({
+    url,
+    method,
+    status,
+    body: JSON.stringify(body),
+    tags: { message, type: body.type },
+  })
+}

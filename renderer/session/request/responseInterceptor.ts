@@ -1,0 +1,21 @@
+import { isEdition } from '../edition'
+import { isRecord } from '../isRecord'
+import { sessionState } from '../sessionLinks'
+import { leavePage } from '../signIn/leavePage'
+import { contentType, decodeBody } from './decodeBody'
+import type { Answer } from './types'
+
+/** What a request with a status from 200 to 299 settles with. */
+export async function responseInterceptor(answer: Answer): Promise<unknown> {
+  // This customer's gateway answers an expired session with its own web page.
+  if (isEdition('GRONVA') && answer.status === 200 && contentType(answer).startsWith('text/html')) {
+    leavePage(sessionState().config.eip_login_url || '/')
+    return undefined
+  }
+  if (answer.status === 204) return null
+  if (answer.config.responseType === 'blob') return answer
+
+  const body = await decodeBody(answer)
+  if (isRecord(body) && body.status === 'error') throw body
+  return body
+}

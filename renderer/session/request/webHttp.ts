@@ -1,0 +1,45 @@
+import axios, { type AxiosProgressEvent } from 'axios'
+import { getRequestBaseUrl } from '@/store/getRequestBaseUrl'
+import { type Carrier, exchange } from './exchange'
+import { sessionInterceptors } from './sessionInterceptors'
+import type { RequestFunction, RequestOptions } from './types'
+
+const TIMEOUT_MS = 120_000
+
+/** A request by the browser's own HTTP client, with the browser's cookies. */
+export const webHttp: RequestFunction = <Body>(options: RequestOptions) =>
+  exchange<Body>(options, carryInBrowser, sessionInterceptors)
+
+const carryInBrowser: Carrier = async (options) => {
+  const { url, method, params, data, headers, cancelToken } = options
+  const signal = cancelToken instanceof AbortSignal ? cancelToken : undefined
+  const isBytes = data instanceof Uint8Array
+  try {
+    const answer = await axios.request<Blob | ArrayBuffer>({
+      url,
+      method,
+      params,
+      signal,
+      // Left to itself the client would label bytes as a web form, and send the whole buffer behind a view.
+      headers: isBytes ? { 'content-type': false, ...headers } : headers,
+      data: isBytes ? data.slice().buffer : data,
+      baseURL: options.baseURL ?? getRequestBaseUrl(),
+      timeout: options.timeout ?? TIMEOUT_MS,
+      responseType: options.responseType ?? 'arraybuffer',
+      onUploadProgress: progressListener(options.onUploadProgress),
+      onDownloadProgress: progressListener(options.onDownloadProgress),
+      validateStatus: null,
+    })
+    return {
+      status: answer.status,
+      headers: Object.fromEntries(Object.entries(answer.headers).map(([name, value]) => [name, String(value)])),
+      data: answer.data instanceof Blob ? answer.data : new Uint8Array(answer.data),
+    }
+  } catch (failure) {
+    throw signal?.aborted ? signal.reason : failure
+  }
+}
+
+function progressListener(listener: RequestOptions['onUploadProgress']) {
+  return listener && (({ loaded, total = 0 }: AxiosProgressEvent) => listener({ loaded, total }))
+}

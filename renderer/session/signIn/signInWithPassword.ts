@@ -1,0 +1,25 @@
+import { t } from '@/shell/i18n'
+import { notification } from '@/shell/notification'
+import { sessionLinks } from '../sessionLinks'
+import type { LoginForm } from './api'
+import { leavePage } from './leavePage'
+
+/** Before any new sign-in: the next user's requests must not carry the token that an earlier address brought. */
+export function dropAccessToken(): void {
+  sessionLinks().store.commit('SET_ACCESS_TOKEN', '')
+}
+
+/** Opens a session and goes on to `route`, unless the server names another place. */
+export async function signInWithPassword(form: LoginForm, route: string): Promise<void> {
+  const { store, router } = sessionLinks()
+  dropAccessToken()
+  await store.dispatch('getCsrfToken')
+  const outside = (await store.dispatch('login', form))?.data?.redirect_url
+  if (outside) return leavePage(outside)
+
+  notification.success(t('登录成功'))
+  // The new session has a token of its own.
+  await store.dispatch('getCsrfToken')
+  await store.dispatch('getUserInfo')
+  await router?.push(route || '/')
+}

@@ -1,0 +1,3 @@
+export function awaitAnimationFrame(): Promise<void> {
+  return new Promise((resolve) => requestAnimationFrame(() => resolve()))
+}
