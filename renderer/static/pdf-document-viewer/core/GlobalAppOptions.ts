@@ -1,3 +1,5 @@
+import type { PageDataSource } from './prefetch'
+
 /** Who an option is meant for. An option can be of several kinds. */
 export const OptionKind = { VIEWER: 2, API: 4, WORKER: 8, PREFERENCE: 128 } as const
 
@@ -77,6 +79,7 @@ export interface FurtherOptions {
   systemFontListURL?: string
   fontHostServer?: string
   prefetchStrategy?: number
+  prefetchPageData?: PageDataSource
   resolvePageDataUrl?: (url: string) => string
   supportMultipleRange?: boolean
 }

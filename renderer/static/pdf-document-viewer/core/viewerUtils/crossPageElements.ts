@@ -102,7 +102,9 @@ export async function getMergedTableIndexes(
     const firstIndex = part.page_merged_table
     const earlier =
       (await findTable(part.page, ({ index }) => index === firstIndex)) ??
-      (await findTable(part.page - 1, ({ index, page_merged_table }) => [index, page_merged_table].includes(firstIndex)))
+      (await findTable(part.page - 1, ({ index, page_merged_table }) =>
+        [index, page_merged_table].includes(firstIndex),
+      ))
     if (!earlier) break
     part = earlier
   }

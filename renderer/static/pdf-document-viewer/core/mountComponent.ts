@@ -1,0 +1,70 @@
+import { type Component, type ComponentPublicInstance, camelize, h, render, toHandlerKey, unref } from 'vue'
+
+type ComponentClass = Component & (new () => { $props: object })
+type Writable<T> = { -readonly [Key in keyof T]: T[Key] }
+
+export interface ComponentHandle {
+  /** `detail` is the first value that the component emitted. Returns the function that ends the subscription. */
+  on<Detail = unknown>(event: string, handler: (event: { detail: Detail }) => void): () => void
+  destroy(): void
+}
+
+/** The component's props as properties whose write updates the view at once, and whatever it exposes. */
+export type MountedComponent<C extends ComponentClass> = ComponentHandle &
+  Writable<Omit<InstanceType<C>, keyof ComponentPublicInstance>>
+
+export interface MountOptions<C extends ComponentClass> {
+  target: Element
+  props?: InstanceType<C>['$props']
+}
+
+/**
+ * Mounts a component after what `target` already holds. Vue's own ways do not serve: an app empties
+ * its target, and a second `render` into one element replaces the first.
+ */
+export function mountComponent<C extends ComponentClass>(component: C, options: MountOptions<C>): MountedComponent<C>
+export function mountComponent(component: Component, { target, props }: MountOptions<ComponentClass>): ComponentHandle {
+  const values: Record<string, unknown> = { ...props }
+  const subscribers: Record<string, ((detail: unknown) => void)[]> = {}
+  const holder = document.createElement('div')
+  let destroyed = false
+
+  const createNode = () => h(component, { ...values, ...subscribers })
+  const update = () => {
+    if (!destroyed) render(createNode(), holder)
+  }
+
+  const firstNode = createNode()
+  render(firstNode, holder)
+  target.append(...holder.childNodes)
+
+  const handle: ComponentHandle = {
+    on<Detail>(event: string, handler: (event: { detail: Detail }) => void) {
+      const key = toHandlerKey(camelize(event))
+      const subscriber = (detail: unknown) => handler(new CustomEvent(event, { detail }) as CustomEvent<Detail>)
+      subscribers[key] = [...(subscribers[key] ?? []), subscriber]
+      update()
+      return () => {
+        subscribers[key] = subscribers[key].filter((other) => other !== subscriber)
+        update()
+      }
+    },
+    destroy() {
+      destroyed = true
+      render(null, holder)
+    },
+  }
+
+  return new Proxy(handle, {
+    get(_, name) {
+      if (typeof name === 'symbol' || name in handle) return Reflect.get(handle, name)
+      const { exposed, props: withDefaults } = firstNode.component ?? {}
+      return exposed && name in exposed ? unref(exposed[name]) : (values[name] ?? withDefaults?.[name])
+    },
+    set(_, name, value) {
+      Reflect.set(values, name, value)
+      update()
+      return true
+    },
+  })
+}

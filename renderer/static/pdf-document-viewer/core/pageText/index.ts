@@ -1,0 +1,1 @@
+export { type CharInfo, type EachCharInfo, repairSpaceRect } from './charInfos'
