@@ -16,7 +16,7 @@ export function startMainProcess() {
   const shell: Shell = {
     dist: join(app.getAppPath(), 'dist_client'),
     ownOrigin: devServer ? new URL(devServer).origin : SCHEME_ORIGIN,
-    isDevelopment: Boolean(devServer),
+    devServer,
     isTestEnv: globalThis.BUILD_SETTINGS?.APP_DIST_ENV === 'Test',
     carrier: new RequestCarrier((options) => net.request(options), log),
   }
@@ -40,11 +40,11 @@ export function startMainProcess() {
     shell.mainWindow?.focus()
   })
   app.on('open-url', (_, address) => handleOpenUrl(shell, address))
-  if (shell.isDevelopment) quitWithDevelopmentRun()
+  if (shell.devServer) quitWithDevelopmentRun()
 }
 
 export function onShellReady(shell: Shell) {
-  if (!shell.isDevelopment) protocol.handle(SCHEME, ({ url }) => servePage(join(shell.dist, 'renderer'), url))
+  if (!shell.devServer) protocol.handle(SCHEME, ({ url }) => servePage(join(shell.dist, 'renderer'), url))
   createLoadingWindow(shell)
   createWindow(shell)
 }

@@ -6,6 +6,7 @@ import { initAutoUpdater } from './initAutoUpdater'
 import { log } from './log'
 import { openLink } from './openLink'
 import type { Shell } from './Shell'
+import { SCHEME_ORIGIN } from './scheme'
 import { sendToPage } from './sendToPage'
 
 const loadingWindowSize = { width: 380, height: 260 }
@@ -18,7 +19,7 @@ export function createLoadingWindow(shell: Shell) {
   window.on('closed', () => {
     shell.loadingWindow = undefined
   })
-  load(window, `${shell.ownOrigin}/static/loading${shell.isDevelopment ? '/index.html' : ''}`)
+  load(window, shell.devServer ? `${shell.devServer}static/loading/` : `${SCHEME_ORIGIN}/static/loading`)
 }
 
 /** The main window. It stays hidden until its page sends "app-ready". */
@@ -46,7 +47,7 @@ export function createWindow(shell: Shell) {
     void askAfterCrash(window)
   })
 
-  load(window, `${shell.ownOrigin}/${shell.isDevelopment ? '' : 'index'}`)
+  load(window, shell.devServer ?? `${SCHEME_ORIGIN}/index`)
   if (app.isPackaged) {
     // loaded on the side: it is large, and a client that runs from its sources has nothing to update
     shell.updater = import('electron-updater').then((library) => initAutoUpdater(library.default.autoUpdater, send))
@@ -67,7 +68,7 @@ function openWindow(shell: Shell, options: BrowserWindowConstructorOptions): Bro
       nodeIntegration: false,
       // in a sandbox this means no more than that the bridge script runs in frames too
       nodeIntegrationInSubFrames: true,
-      devTools: shell.isDevelopment || shell.isTestEnv,
+      devTools: Boolean(shell.devServer) || shell.isTestEnv,
     },
   })
   window.webContents.setWindowOpenHandler(({ url }) => {

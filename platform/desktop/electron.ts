@@ -1,0 +1,16 @@
+// What the main process gets for `import … from 'electron'` where Electron's binary is missing.
+import type { NetRequestOptions } from '@main/request/NetRequest'
+import { ChromiumCookies } from './net/ChromiumCookies'
+import { ClientRequest } from './net/ClientRequest'
+import { openExternal } from './openExternal'
+import { app } from './runtime'
+import { showMessageBox } from './showMessageBox'
+
+export { BrowserWindow } from './BrowserWindow'
+export { app, ipcMain, protocol } from './runtime'
+
+export const dialog = { showMessageBox }
+export const shell = { openExternal }
+export const net = {
+  request: (options: NetRequestOptions) => new ClientRequest(options, new ChromiumCookies(app.chromium.browser)),
+}

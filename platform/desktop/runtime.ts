@@ -1,0 +1,8 @@
+import { App } from './App'
+import { IpcMain } from './IpcMain'
+import { Schemes } from './Schemes'
+
+// What Electron has once in a process.
+export const app = new App()
+export const ipcMain = new IpcMain()
+export const protocol = new Schemes()

@@ -1,0 +1,110 @@
+import { once } from 'node:events'
+import { readFileSync, truncateSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { setTimeout as delay } from 'node:timers/promises'
+import { expect, test } from 'vitest'
+import { launchDesktop } from './harness/launchDesktop'
+import { serveHttp } from './harness/serveHttp'
+import { temporaryFolder } from './harness/temporaryFolder'
+
+const MB = 1024 * 1024
+
+/** Takes the path at the very moment at which a screen would. */
+const INDEX = `<!doctype html><input type="file" onchange="this.dataset.path = this.files[0].path">
+  <script>Client.setAppReady()</script>`
+
+const launch = () => launchDesktop({ pages: { 'index.html': INDEX } })
+
+test('bytes cross the bridge unchanged, and the session is shared with what the page loads itself', async () => {
+  const url = await serveHttp((request, response) => {
+    if (request.url === '/in') response.setHeader('set-cookie', 'session=1; HttpOnly; SameSite=Lax; Max-Age=600')
+    if (request.url === '/out') response.setHeader('set-cookie', 'session=; Expires=Thu, 01 Jan 1970 00:00:00 GMT')
+    if (request.method === 'POST') request.pipe(response)
+    else response.end(request.headers.cookie)
+  })
+  const { page } = await launch()
+  const seen = await page.evaluate(async (url) => {
+    const post = (path: string, data?: Uint8Array) => window.Client?.http({ method: 'POST', url: url + path, data })
+    const cookies = async () => ({
+      bridge: new TextDecoder().decode((await window.Client?.http({ method: 'GET', url }))?.data),
+      page: await (await fetch(url, { credentials: 'include' })).text(),
+    })
+    const sent = Uint8Array.from({ length: 300_000 }, (_, index) => index * 7)
+    const echoed = (await post('in', sent))?.data
+    const signedIn = await cookies()
+    await post('out')
+    return { same: echoed instanceof Uint8Array && echoed.join() === sent.join(), signedIn, signedOut: await cookies() }
+  }, url)
+  expect(seen).toEqual({
+    same: true,
+    signedIn: { bridge: 'session=1', page: 'session=1' },
+    signedOut: { bridge: '', page: '' },
+  })
+})
+
+test('a stream ends with the page that asked for it', async () => {
+  const closed: Promise<unknown>[] = []
+  const url = await serveHttp((_, response) => {
+    closed.push(once(response, 'close'))
+    response.write('data: 1\n\n')
+  })
+  const { page } = await launch()
+  await page.evaluate((url) => window.Client?.httpStream({ method: 'POST', url, cancelToken: 1 }), url)
+  await expect.poll(() => closed.length).toBe(1)
+  await page.reload()
+  await closed[0]
+})
+
+test('a chosen file of 200 MB travels by path, with rising progress, in little memory, and can be cancelled', async () => {
+  const file = join(temporaryFolder(), '扫描件.pdf')
+  writeFileSync(file, '')
+  truncateSync(file, 200 * MB)
+  const url = await serveHttp(async (request, response) => {
+    if (request.url === '/stalled') return
+    let received = 0
+    for await (const chunk of request) {
+      // slow enough for several samples on any machine
+      if ((received + chunk.length) % (40 * MB) < chunk.length) await delay(150)
+      received += chunk.length
+    }
+    response.end(String(received))
+  })
+  const { page, pid } = await launch()
+  await page.setInputFiles('input', file)
+  const path = await page.locator('input[data-path]').getAttribute('data-path')
+  expect(path).toBe(file)
+
+  const upload = (url: string, cancel: boolean) =>
+    page.evaluate(
+      async ({ url, path, cancel }) => {
+        const loaded: number[] = []
+        window.onmessage = ({ data: { data } }) => {
+          loaded.push(data.loaded)
+          if (cancel) window.Client?.cancelHttpRequest(data.cancelToken)
+        }
+        const data = [{ key: 'file', isFile: true as const, path }]
+        const outcome = await window.Client?.http({
+          method: 'POST',
+          url,
+          data,
+          isFormData: true,
+          needCheckUploadProgress: true,
+          cancelToken: url,
+        }).then((answer) => Number(new TextDecoder().decode(answer.data)), String)
+        return { loaded, outcome }
+      },
+      { url, path: file, cancel },
+    )
+  const memory = (field: string) =>
+    Number(readFileSync(`/proc/${pid}/status`, 'utf8').match(`${field}:\\s*(\\d+)`)?.[1]) * 1024
+  const measured = process.platform === 'linux'
+  const before = measured ? memory('VmRSS') : 0
+
+  const { loaded, outcome } = await upload(url, false)
+  expect(outcome).toBeCloseTo(200 * MB, -3)
+  expect(new Set(loaded).size).toBeGreaterThan(2)
+  expect(loaded).toEqual(loaded.toSorted((a, b) => a - b))
+  if (measured) expect(memory('VmHWM') - before).toBeLessThan(150 * MB)
+
+  expect((await upload(`${url}stalled`, true)).outcome).toBe('请求取消')
+})
