@@ -1,0 +1,123 @@
+import { randomUUID } from 'node:crypto'
+import { copyFile, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { type Request, Router } from 'express'
+import multer from 'multer'
+import { z } from 'zod'
+import { ApiError, ErrorType } from '../http/ApiError'
+import { answer } from '../http/answer'
+import type { ServiceContext } from '../ServiceContext'
+import { type FileNumber, Kind, nowInSeconds, Status } from '../storage/StoredComparison'
+import { moveDurably } from '../storage/writeDurably'
+import { matchFileNames } from './matchFileNames'
+
+const Config = z.looseObject({})
+const Names = z.array(z.string())
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
+
+const UploadForm = z.object({
+  cmp_id: z.string().optional(),
+  parent: z.string().optional(),
+  name: z.string().optional(),
+  /** A file of an earlier comparison: "12-121" is its comparison and its id. */
+  file1_id: z.string().optional(),
+  file2_id: z.string().optional(),
+  config: z.string().default('{}').transform(parseJson).pipe(Config),
+})
+type UploadForm = z.infer<typeof UploadForm>
+
+const uploadsOf = ({ files }: Request) => (Array.isArray(files) ? files : [])
+const wrongState = () => new ApiError(409, '资源状态不正确', ErrorType.WRONG_STATE)
+
+/** Creating, starting anew and removing comparisons. */
+export function creationCalls({ comparisons, queue, config }: ServiceContext): Router {
+  const receiveFiles = multer({
+    storage: multer.diskStorage({ destination: (_request, _file, use) => use(null, comparisons.incoming) }),
+    limits: { files: 2, fileSize: config.max_file_size_mb * 1024 ** 2 },
+    defParamCharset: 'utf8',
+    // the pairs of a folder are named with their path
+    preservePath: true,
+  }).any()
+
+  async function takeDocument(request: Request, form: UploadForm, file: FileNumber, drafts: string[]) {
+    const upload = uploadsOf(request).find(({ fieldname }) => fieldname === `file${file}`)
+    if (upload?.size) return { name: upload.originalname, draft: upload.path }
+    const earlier = form[`file${file}_id`]
+    if (!earlier) throw new ApiError(400, '上传文件不能为空', ErrorType.EMPTY_UPLOAD)
+    const { name, path } = comparisons.file(earlier.replace(/^\d+-/, ''))
+    const draft = join(comparisons.incoming, randomUUID())
+    drafts.push(draft)
+    await copyFile(path, draft)
+    return { name, draft }
+  }
+
+  function comparisonFor({ cmp_id, parent }: UploadForm) {
+    if (cmp_id) {
+      const comparison = comparisons.get(cmp_id)
+      if (comparison.type !== Kind.PAIR || comparison.status !== Status.AWAIT_UPLOAD) throw wrongState()
+      return comparison
+    }
+    const folder = parent && Number(parent) > 0 ? comparisons.get(parent) : undefined
+    if (folder && folder.type !== Kind.FOLDER) throw wrongState()
+    return comparisons.create(folder ? { parent: folder.id } : {})
+  }
+
+  async function storeUpload(request: Request) {
+    const drafts = uploadsOf(request).map(({ path }) => path)
+    try {
+      const form = UploadForm.parse(request.body)
+      const left = await takeDocument(request, form, 1, drafts)
+      const right = await takeDocument(request, form, 2, drafts)
+      const comparison = comparisonFor(form)
+      moveDurably(left.draft, comparisons.filePath(comparison, 1, left.name))
+      moveDurably(right.draft, comparisons.filePath(comparison, 2, right.name))
+      const names = { name: form.name ?? comparison.name, name1: left.name, name2: right.name }
+      queue.add(comparison, { ...names, config: form.config, upload_at: nowInSeconds() })
+      return comparison
+    } finally {
+      await Promise.all(drafts.map((draft) => rm(draft, { force: true })))
+    }
+  }
+
+  return Router()
+    .post('/compares/new', ({ body }, response) => {
+      const fields = z.object({ name: z.string().optional() }).parse(body)
+      return answer(response, { id: comparisons.create(fields).id })
+    })
+    .post('/compare', receiveFiles, async (request, response) =>
+      answer(response, { id: (await storeUpload(request)).id }),
+    )
+    .post('/compare/file-relation', ({ body }, response) =>
+      answer(response, { matches: matchFileNames(Names.parse(body.file1), Names.parse(body.file2)) }),
+    )
+    .post('/compare/create-folder', ({ body }, response) => {
+      const form = z.object({ folder1: z.string(), folder2: z.string(), name: z.string().optional() }).parse(body)
+      const { id } = comparisons.create({
+        type: Kind.FOLDER,
+        name: form.name,
+        name1: form.folder1,
+        name2: form.folder2,
+      })
+      return answer(response, { id })
+    })
+    .post('/launch-compare/:id', ({ params, body }, response) => {
+      const comparison = comparisons.get(params.id)
+      const pairs = comparison.type === Kind.FOLDER ? comparisons.pairsOf(comparison.id) : [comparison]
+      if (pairs.some(({ status }) => status === Status.AWAIT_UPLOAD)) throw wrongState()
+      const chosen = Config.nullish().parse(body.config)
+      for (const pair of pairs) queue.add(pair, { config: chosen ?? pair.config })
+      return answer(response)
+    })
+    .post('/compares/check-difference', (_request, response) => answer(response))
+    .post('/compares/:id', ({ params }, response) => {
+      comparisons.remove(comparisons.get(params.id))
+      return answer(response)
+    })
+}

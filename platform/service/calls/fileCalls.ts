@@ -1,0 +1,42 @@
+import { readFile } from 'node:fs/promises'
+import { posix } from 'node:path'
+import { type Response, Router } from 'express'
+import type { PdfMark } from '../exports/annotatePdf'
+import { commentMarks, differenceMarks } from '../exports/pdfMarks'
+import { answer, attachAs, sendStored } from '../http/answer'
+import type { ServiceContext } from '../ServiceContext'
+import type { StoredFile } from '../storage/ComparisonStore'
+
+async function sendAnnotated(response: Response, { name, path }: StoredFile, suffix: string, marks: PdfMark[]) {
+  const { annotatePdf } = await import('../exports/annotatePdf')
+  const bytes = await annotatePdf(await readFile(path), marks)
+  attachAs(response, `${posix.parse(name).name}-${suffix}.pdf`)
+    .type('pdf')
+    .send(bytes)
+}
+
+export function fileCalls({ comparisons }: ServiceContext): Router {
+  async function markedFile(params: { id: string; file: string }) {
+    const comparison = comparisons.get(params.id)
+    return { stored: comparisons.file(params.file, comparison), result: await comparisons.result(comparison) }
+  }
+
+  return Router()
+    .get('/files/:file/download', ({ params }, response) => {
+      const { name, path } = comparisons.file(params.file)
+      sendStored(attachAs(response, posix.basename(name)), path)
+    })
+    .get('/files/:file/download_pdf', ({ params, query }, response) => {
+      const stored = comparisons.file(params.file)
+      if (query.with_annotate !== 'true') return sendStored(response, stored.path, 'pdf')
+      return sendAnnotated(response, stored, '批注', commentMarks(stored.comparison.comments?.[stored.file] ?? []))
+    })
+    .get('/diff/:id/file/:file/check-download-annotation', async ({ params }, response) => {
+      await markedFile(params)
+      return answer(response)
+    })
+    .get('/diff/:id/file/:file/download-annotation', async ({ params }, response) => {
+      const { stored, result } = await markedFile(params)
+      return sendAnnotated(response, stored, '比对结果', differenceMarks(result, stored.file === 1 ? 'left' : 'right'))
+    })
+}

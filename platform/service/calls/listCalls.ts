@@ -1,0 +1,58 @@
+import { type Response, Router } from 'express'
+import type { CompareRecord } from '@/store/modules/CompareRecord'
+import { answer } from '../http/answer'
+import type { ServiceContext } from '../ServiceContext'
+import { isInProgress } from '../storage/StoredComparison'
+import { ListQuery, selectRows } from './selectRows'
+import { toRow } from './toRow'
+
+/** Sends the page, then every change of one of its rows, until none of them is in progress. */
+function streamPage(context: ServiceContext, response: Response, page: { items: CompareRecord[]; total: number }) {
+  const { encipher } = response.locals
+  response.writeHead(200, {
+    'Content-Type': 'text/event-stream',
+    'Cache-Control': 'no-store',
+    ...(encipher && { 'x-binary-key': '1' }),
+  })
+
+  function send(event: 'initial' | 'update', data: object) {
+    const payload = encipher
+      ? Buffer.from(encipher({ event, data })).toString('base64')
+      : JSON.stringify({ event, data })
+    response.write(`event: ${event}\ndata: ${payload}\n\n`)
+  }
+
+  const statuses = new Map(page.items.map(({ id, status }) => [id, status]))
+  const stopListening = context.comparisons.onChange((changed) => {
+    for (const id of [changed.id, changed.parent].filter((id) => statuses.has(id))) {
+      const comparison = context.comparisons.find(id)
+      const row = comparison && toRow(context, comparison)
+      if (row) send('update', row)
+      if (row) statuses.set(id, row.status)
+      else statuses.delete(id)
+    }
+    endWhenSettled()
+  })
+
+  function endWhenSettled() {
+    if ([...statuses.values()].some(isInProgress)) return
+    stopListening()
+    response.end()
+  }
+
+  response.on('close', stopListening)
+  send('initial', page)
+  endWhenSettled()
+}
+
+export function listCalls(context: ServiceContext): Router {
+  const { comparisons, user } = context
+  return Router()
+    .post('/compares', ({ body }, response) => {
+      const query = ListQuery.parse(body)
+      const rows = comparisons.all().map((comparison) => toRow(context, comparison))
+      const page = selectRows(rows, query)
+      return query.sse ? streamPage(context, response, page) : answer(response, page)
+    })
+    .get('/compares/usernames', (_request, response) => answer(response, [{ nickname: user.nickname }]))
+}

@@ -1,0 +1,50 @@
+import { z } from 'zod'
+import type { CompareInfo } from '@/store/modules/CompareInfo'
+import type { ServiceContext } from '../ServiceContext'
+import { fileId, type StoredComparison } from '../storage/StoredComparison'
+
+export const DiffIds = z.object({ diff_ids: z.array(z.union([z.number(), z.string()])) })
+
+/** The parts of a finished comparison, as its owner and the visitors of its share both read them. */
+export function resultViews({ comparisons, user }: ServiceContext, comparison: StoredComparison) {
+  const read = () => comparisons.result(comparison)
+  return {
+    /** The same whichever way round it is asked for: both sides are PDFs without byte-range tables. */
+    async info(): Promise<CompareInfo> {
+      const { id, name1 = '', name2 = '', status, similarity, config } = comparison
+      const { pageInfo } = await read()
+      return {
+        cmp_id: id,
+        file1_id: fileId(id, 1),
+        file2_id: fileId(id, 2),
+        file1_name: name1,
+        file2_name: name2,
+        file1_page_info: pageInfo[0],
+        file2_page_info: pageInfo[1],
+        file1_render_mode: 'pdf',
+        file2_render_mode: 'pdf',
+        uid: user.id,
+        status,
+        similarity,
+        show_similarity_ratio: true,
+        config,
+      }
+    },
+
+    async data() {
+      const { differences, total_diff, detail_diff_count } = await read()
+      return { result: differences, total_diff, detail_diff_count }
+    },
+
+    async contexts(body: unknown) {
+      const ids = DiffIds.parse(body).diff_ids
+      const { contexts } = await read()
+      return Object.fromEntries(ids.map((id) => [id, contexts[Number(id)] ?? { diffs: null }]))
+    },
+
+    async syllabus(id: string) {
+      const { file } = comparisons.file(id, comparison)
+      return { syllabus: (await read()).syllabus[file - 1] }
+    },
+  }
+}

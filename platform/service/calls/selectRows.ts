@@ -1,0 +1,90 @@
+import { z } from 'zod'
+import type { CompareRecord } from '@/store/modules/CompareRecord'
+import { NO_PARENT, Status } from '../storage/StoredComparison'
+
+/** An emptied search field arrives as null or as the empty text, and filters nothing. */
+const optional = <Schema extends z.ZodType>(schema: Schema) =>
+  z.preprocess((value) => (value === null || value === '' ? undefined : value), schema.optional())
+const number = optional(z.coerce.number())
+const text = optional(z.coerce.string())
+const flag = z
+  .unknown()
+  .optional()
+  .transform((value) => value === true || value === 'true')
+
+export const ListQuery = z.object({
+  page: number,
+  /** 0 lists everything. */
+  size: number,
+  status: text,
+  type: number,
+  cmp_id: number,
+  fname: text,
+  uname: optional(z.union([z.string(), z.array(z.string())])),
+  start: number,
+  end: number,
+  search: text,
+  origin_id: text,
+  feedback: text,
+  exclude_cmp_ids: text,
+  parent: number,
+  container_type: text,
+  order_by: text,
+  desc: flag,
+  sse: flag,
+})
+export type ListQuery = z.infer<typeof ListQuery>
+
+const STATUS_BY_NAME: Record<string, number | undefined> = {
+  wait_upload: Status.AWAIT_UPLOAD,
+  waiting: Status.QUEUED,
+  comparing: Status.COMPARING,
+  done: Status.DONE,
+  failed: Status.FAILED,
+}
+
+function holds(needle: string, ...texts: (string | undefined)[]) {
+  return texts.some((text) => text?.toLowerCase().includes(needle.toLowerCase()))
+}
+
+function matches(row: CompareRecord, query: ListQuery): boolean {
+  const { status, type, cmp_id, fname, search, start, end, origin_id } = query
+  const names = [row.name, row.name1, row.name2]
+  const users = [query.uname ?? []].flat()
+  const uploaded = row.upload_at ?? 0
+  return (
+    row.parent === (query.parent ?? NO_PARENT) &&
+    // one user: nobody else shares anything or marks a result as wrong
+    query.container_type === undefined &&
+    query.feedback === undefined &&
+    (status === undefined || row.status === STATUS_BY_NAME[status]) &&
+    (type === undefined || row.type === type) &&
+    (cmp_id === undefined || row.id === cmp_id) &&
+    (fname === undefined || holds(fname, ...names)) &&
+    (search === undefined || holds(search, ...names) || String(row.id) === search) &&
+    (users.length === 0 || users.some((user) => holds(user, row.nickname, row.username))) &&
+    (origin_id === undefined || row.origin_id === origin_id) &&
+    (start === undefined || uploaded >= start) &&
+    (end === undefined || uploaded <= end) &&
+    !query.exclude_cmp_ids?.split(',').includes(String(row.id))
+  )
+}
+
+function byField(field: string) {
+  return (a: CompareRecord, b: CompareRecord): number => {
+    const [x, y] = [a, b].map((row): unknown => Reflect.get(row, field))
+    const order =
+      typeof x === 'string' || typeof y === 'string'
+        ? String(x ?? '').localeCompare(String(y ?? ''), 'zh')
+        : Number(x ?? -1) - Number(y ?? -1)
+    return order || a.id - b.id
+  }
+}
+
+/** The page of rows that a list asks for; newest first unless it names an order. */
+export function selectRows(rows: readonly CompareRecord[], query: ListQuery) {
+  const found = rows.filter((row) => matches(row, query)).sort(byField(query.order_by ?? 'id'))
+  if (query.desc || !query.order_by) found.reverse()
+  const { page = 1, size = 10 } = query
+  return { total: found.length, items: size > 0 ? found.slice((page - 1) * size, page * size) : found }
+}

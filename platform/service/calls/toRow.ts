@@ -1,0 +1,38 @@
+import type { CompareRecord } from '@/store/modules/CompareRecord'
+import type { ServiceContext } from '../ServiceContext'
+import { fileId, isInProgress, Kind, Status, type StoredComparison } from '../storage/StoredComparison'
+
+/** A folder has no state of its own: it is as far as its pairs are. */
+function folderState(pairs: StoredComparison[]): Partial<CompareRecord> {
+  if (pairs.length === 0) return {}
+  const ended = pairs.filter(({ status }) => !isInProgress(status))
+  const progress_data = { progress: Math.round((100 * ended.length) / pairs.length) }
+  if (ended.length < pairs.length) return { status: Status.COMPARING, progress_data }
+  return {
+    status: pairs.every(({ status }) => status === Status.FAILED) ? Status.FAILED : Status.DONE,
+    progress_data,
+    total_diff: pairs.reduce((sum, pair) => sum + (pair.total_diff ?? 0), 0),
+    finished_utc: Math.max(...pairs.map((pair) => pair.finished_utc ?? 0)),
+  }
+}
+
+/** A comparison as the lists show it. */
+export function toRow({ comparisons, user }: ServiceContext, comparison: StoredComparison): CompareRecord {
+  const { share, sharedWith, comments, ignoredDiffs, ...shown } = comparison
+  const { id, type, name1 } = comparison
+  return {
+    ...shown,
+    progress_data: comparison.progress_data ?? null,
+    user_compare_id: id,
+    parse_utc: comparison.time_table?.parse1_start_time ?? comparison.upload_at,
+    uid: user.id,
+    nickname: user.nickname,
+    username: user.origin_id,
+    origin_id: user.origin_id,
+    is_shared: false,
+    is_demo: false,
+    is_compressed_folder: false,
+    ...(type === Kind.PAIR && name1 && { file1: fileId(id, 1), file2: fileId(id, 2) }),
+    ...(type === Kind.FOLDER && folderState(comparisons.pairsOf(id))),
+  }
+}

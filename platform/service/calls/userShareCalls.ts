@@ -1,0 +1,38 @@
+import { Router } from 'express'
+import { z } from 'zod'
+import { answer } from '../http/answer'
+import type { ServiceContext } from '../ServiceContext'
+
+const UserQuery = z.object({
+  page: z.coerce.number().default(1),
+  size: z.coerce.number().default(8),
+  search: z.string().default(''),
+  exclude: z.coerce.string().default(''),
+})
+
+/** Sharing a comparison with other users of the server. */
+export function userShareCalls({ comparisons, colleagues }: ServiceContext): Router {
+  const users = colleagues.map((colleague) => ({ ...colleague, shared_user: colleague.id }))
+
+  return Router()
+    .get('/user-share/users', ({ query }, response) => {
+      const { page, size, search, exclude } = UserQuery.parse(query)
+      const found = users
+        .filter(({ id, origin_id }) => !exclude.split(',').some((name) => name === origin_id || name === String(id)))
+        .filter(({ nickname, origin_id }) => nickname.includes(search) || origin_id.includes(search))
+      return answer(response, { total: found.length, items: found.slice((page - 1) * size, page * size) })
+    })
+    .get('/user-share/compares/:id', ({ params }, response) => {
+      const { sharedWith = [] } = comparisons.get(params.id)
+      return answer(
+        response,
+        users.filter(({ id }) => sharedWith.includes(id)),
+      )
+    })
+    .put('/user-share/compares/:id', ({ params, body }, response) => {
+      comparisons.update(comparisons.get(params.id), {
+        sharedWith: z.array(z.coerce.number()).parse(body.shared_users),
+      })
+      return answer(response)
+    })
+}

@@ -1,0 +1,20 @@
+import type { CompareConfig } from '@/store/modules/CompareConfig'
+import type { CompareProgress, CompareTimeTable } from '@/store/modules/CompareRecord'
+
+export interface JobDocument {
+  path: string
+  /** As uploaded. */
+  name: string
+}
+
+/** What the queue asks of its worker. */
+export interface ComparisonJob {
+  documents: [JobDocument, JobDocument]
+  config: CompareConfig
+  resultPath: string
+}
+
+export type JobReport =
+  | { kind: 'progress'; progress: CompareProgress }
+  | { kind: 'done'; outcome: { total_diff: number; similarity: number; time_table: CompareTimeTable } }
+  | { kind: 'failed'; message: string }

@@ -1,0 +1,187 @@
+import { makePdf } from '@tests/fixtures/makePdf'
+import { fillerParagraphs, type Part, typeset } from '@tests/fixtures/typeset'
+import { expect, test } from 'vitest'
+import { getDiffFilterType } from '@/store/differenceTypes'
+import type { CompareConfig } from '@/store/modules/CompareConfig'
+import type { ComparisonResult } from './ComparisonResult'
+import { compareDocuments } from './compareDocuments'
+import { readPdf } from './readPdf'
+
+async function compare(left: Promise<Uint8Array>, right: Promise<Uint8Array>, config?: CompareConfig) {
+  return compareDocuments(await readPdf(await left, 'a.pdf'), await readPdf(await right, 'b.pdf'), config)
+}
+
+/** "type: left > right" for each difference. */
+function summary({ differences, contexts }: ComparisonResult) {
+  return differences.map((record) => {
+    const units = contexts[Number(record.id)]?.diffs?.map(({ left, right }) => `${left.text}>${right.text}`)
+    return `${getDiffFilterType(record)}: ${units?.join(', ')}`
+  })
+}
+
+const [FIRST, LAST, ...OTHERS] = fillerParagraphs(60)
+const PAY = '甲方应在验收合格后30日内支付合同价款1,200.50元。'
+const NOTICE = '任何通知均应以书面形式送达对方。'
+const HEAD = ['名称', '数量', '单价']
+const [DESK, CHAIR] = [
+  ['办公桌', '12', '800'],
+  ['会议椅', '40', '150'],
+]
+const ALL_IGNORED = {
+  ignore_punctuations: true,
+  ignore_case: true,
+  ignore_chapt_numbers: true,
+  ignore_chapter_title: true,
+}
+
+test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; found: string[] }>([
+  { name: 'nothing', left: [PAY], right: [PAY], found: [] },
+  {
+    name: 'two places',
+    left: [PAY],
+    right: [PAY.replace('甲', '乙').replace('30', '300')],
+    found: ['chars_change: 甲>乙, 30>300'],
+  },
+  { name: 'a word more', left: [PAY], right: [PAY.replace('支付', '一次性支付')], found: ['chars_insert: >一次性'] },
+  { name: 'a word less', left: [PAY], right: [PAY.replace('合格', '')], found: ['chars_delete: 合格>'] },
+  { name: 'a paragraph more', left: [PAY], right: [PAY, NOTICE], found: [`para_insert: >${NOTICE}`] },
+  { name: 'a paragraph less', left: [NOTICE, PAY], right: [PAY], found: [`para_delete: ${NOTICE}>`] },
+  { name: 'another paragraph', left: [PAY], right: [NOTICE], found: [`para_replace: ${PAY}>${NOTICE}`] },
+  { name: 'only the breaks', left: [PAY + NOTICE, OTHERS[0]], right: [PAY, NOTICE + OTHERS[0]], found: [] },
+  { name: 'punctuation', left: [PAY], right: [PAY.replace('。', '；')], found: ['punctuation: 。>；'] },
+  {
+    name: 'letter case',
+    left: ['依照iso标准进行验收。'],
+    right: ['依照ISO标准进行验收。'],
+    found: ['letter_case: iso>ISO'],
+  },
+  { name: 'renumbered', left: [`（一）${PAY}`], right: [`（二）${PAY}`], found: ['chapter_numeral: （一）>（二）'] },
+  { name: 'a title', left: ['# 第一章 付款'], right: ['# 第一章 付款方式'], found: ['chapter_title_replace: >方式'] },
+  { name: 'a title more', left: [PAY], right: ['# 第二章 付款', PAY], found: ['chapter_title_insert: >第二章 付款'] },
+  {
+    name: 'a level',
+    left: ['# 总则', '# 定义'],
+    right: ['# 总则', '## 定义'],
+    found: ['document_catalog_level: 定义>定义'],
+  },
+  {
+    name: 'the contents',
+    left: ['付款方式......3'],
+    right: ['付款方式......4'],
+    found: ['document_catalog_page: 3>4'],
+  },
+  { name: 'a cell', left: [HEAD, DESK], right: [HEAD, ['办公桌', '12', '880']], found: ['cells_change: 800>880'] },
+  {
+    name: 'a digit in the next cell',
+    left: [HEAD, DESK],
+    right: [HEAD, ['办公桌', '128', '00']],
+    found: ['cells_change: 12>128', 'cells_change: 800>00'],
+  },
+  { name: 'a row more', left: [HEAD, DESK], right: [HEAD, CHAIR, DESK], found: ['line_insert: >会议椅 40 150'] },
+  { name: 'a table less', left: [HEAD, DESK], right: [], found: ['table_delete: 名称 数量 单价 办公桌 12 800>'] },
+  {
+    name: 'ignored kinds',
+    left: ['# 付款', `（一）${PAY}`],
+    right: ['# 价款', `（二）${PAY.replace('。', '；')}`],
+    config: ALL_IGNORED,
+    found: [],
+  },
+  {
+    name: 'a decimal point is never punctuation',
+    left: [PAY],
+    right: [PAY.replace('.', ',')],
+    config: ALL_IGNORED,
+    found: ['chars_change: 1,200.50>1,200,50'],
+  },
+  {
+    name: 'a minus sign is never punctuation',
+    left: ['本期利润为500万元。'],
+    right: ['本期利润为-500万元。'],
+    config: ALL_IGNORED,
+    found: ['chars_change: 500>-500'],
+  },
+  {
+    name: 'an amount is never a numbering',
+    left: ['2.5 万元作为本合同的定金。'],
+    right: ['3.5 万元作为本合同的定金。'],
+    config: ALL_IGNORED,
+    found: ['chars_change: 2.5>3.5'],
+  },
+  {
+    name: 'an amount is never a title',
+    left: ['# 合同总价500万元'],
+    right: ['# 合同总价600万元'],
+    config: ALL_IGNORED,
+    found: ['chars_change: 500>600'],
+  },
+  {
+    name: 'numbers as a kind',
+    left: [PAY],
+    right: [PAY.replace('30', '45')],
+    config: { ignore_arabic_numeral: false },
+    found: ['arabic_numeral: 30>45'],
+  },
+])('$name', async ({ left, right, config, found }) => {
+  const result = await compare(typeset([FIRST, ...left, LAST]), typeset([FIRST, ...right, LAST]), config)
+  expect(summary(result)).toEqual(found)
+  expect(result.total_diff).toBe(found.length)
+})
+
+test('boxes lie on the changed characters, and an insertion has a place on the other side', async () => {
+  const { differences } = await compare(
+    typeset(['一二三四五六七八九十', FIRST]),
+    typeset(['一二三四甲乙五六七八九十', NOTICE, FIRST]),
+  )
+  const near = (value: number, digits = 0) => expect.closeTo(value, digits)
+  // 12 points a character from x 72, on the baseline y 100
+  expect(differences[0]).toMatchObject({
+    left_box: { page0: [[near(120), near(90, -1), near(120), near(102, -1)]] },
+    right_box: { page0: [[near(120), near(90, -1), near(144), near(102, -1)]] },
+    right_outline: { page0: [[near(72), near(90, -1), near(216), near(102, -1)]] },
+  })
+  expect(differences[1].left_box).toEqual({ page0: [[near(72), near(105, -1), near(192), near(105, -1)]] })
+})
+
+test('text that moves over page breaks is unchanged; a header counts once and page numbers never', async () => {
+  const footer = (page: number) => `第${page}页`
+  const result = await compare(
+    typeset(OTHERS, { header: '合同编号2024-17', footer }),
+    typeset([NOTICE, ...OTHERS], { header: '合同编号2024-18', footer }),
+  )
+  expect(summary(result)).toEqual([`para_insert: >${NOTICE}`, 'page_header_change: -17>-18'])
+  expect(result.total_diff).toBe(1)
+})
+
+test('a subtotal at the foot of each page is content, not a footer', async () => {
+  const version = (wrongPage: number) =>
+    typeset(OTHERS.slice(0, 20), { footer: (page) => `小计${page * 70 + Number(page === wrongPage)}元` })
+  const result = await compare(version(0), version(2), { ignore_header_footer: true })
+  expect(summary(result)).toEqual(['chars_change: 140>141'])
+})
+
+test('words are compared whole, and a hyphen at a line end is typesetting', async () => {
+  const result = await compare(
+    makePdf({ pages: ['The supplier gives a well-\nknown guaran-\ntee for twelve months.'] }),
+    makePdf({ pages: ['The supplier gives a well-known guarantee for twenty months.'] }),
+  )
+  expect(summary(result)).toEqual(['chars_change: twelve>twenty'])
+})
+
+test('the outlines name their counterparts and the differences below each title', async () => {
+  const { syllabus } = await compare(
+    typeset(['# 总则', FIRST, '# 价款', '## 付款', PAY, LAST]),
+    typeset(['# 前言', NOTICE, '# 总则', FIRST, '# 价款', '## 付款', PAY.replace('30', '60'), LAST]),
+  )
+  expect(syllabus[0]).toMatchObject([
+    { title: '总则', level: 1, counterpart: 1, children: [], dest: { page_index: 0 }, contains_diff: false },
+    { title: '价款', level: 1, counterpart: 2, children: [2], diffs: [{ diff_id: 3, type: 'chars_change' }] },
+    { title: '付款', level: 2, counterpart: 3, contains_diff: true },
+  ])
+  expect(syllabus[1].map(({ counterpart }) => counterpart)).toEqual([null, 0, 1, 2])
+})
+
+test('unrelated documents have nothing in common, and no paragraph is lost', async () => {
+  const result = await compare(typeset(fillerParagraphs(300, 7, 30)), typeset(fillerParagraphs(320, 99, 30)))
+  expect(result.detail_diff_count).toEqual({ para_replace: 300, para_insert: 20 })
+  expect(result.similarity).toBe(0)
+})

@@ -1,0 +1,110 @@
+import type { CompareConfig } from '@/store/modules/CompareConfig'
+import { type Edit, editSize, findEdits, spanTokens, wholeSpan } from './findEdits'
+import { type Counterparts, type Passage, tokensOf } from './Passage'
+import { type Token, textOf } from './tokenize'
+
+/** One difference, before it is given its boxes. */
+export interface Change {
+  type: string
+  subType?: string
+  edits: Edit[]
+  /** What encloses it on each side: the paragraph, the row or the cell. */
+  around: { left: readonly Token[]; right: readonly Token[] }
+}
+
+/** From these shares of changed text on, characters or the whole paragraph count as replaced, not changed. */
+const REPLACED = { chars: 0.4, paragraph: 0.75 }
+
+/** Signs that Unicode calls punctuation but that carry a value (%, &, #, /, *) are not among these. */
+const PUNCTUATION = /[\s,.;:!?'"()[\]{}\-，。、；：！？‘’“”（）【】《》〈〉「」『』—–…·]/g
+
+function subTypeOf({ left, right }: Edit, config: CompareConfig): string | undefined {
+  const [a, b] = [spanTokens(left), spanTokens(right)]
+  const bare = (tokens: Token[]) => tokens.map(({ text }) => (/\d/.test(text) ? text : text.replace(PUNCTUATION, '')))
+  const [bareA, bareB] = [bare(a).join(''), bare(b).join('')]
+  const hasDigit = /\d/.test(bareA + bareB)
+  if (bareA === bareB && !hasDigit) return 'punctuation'
+  if (textOf(a).toLowerCase() === textOf(b).toLowerCase()) return 'letter_case'
+  // a kind of its own only in the editions that offer the choice
+  if (hasDigit && config.ignore_arabic_numeral !== undefined && !/\p{L}/u.test(bareA + bareB)) return 'arabic_numeral'
+}
+
+function verbOf(edits: Edit[], changedShare: number): string {
+  if (edits.every(({ left }) => left.from === left.to)) return 'insert'
+  if (edits.every(({ right }) => right.from === right.to)) return 'delete'
+  return changedShare >= REPLACED.chars ? 'replace' : 'change'
+}
+
+const changedShare = (edits: Edit[], { left, right }: Change['around']) =>
+  edits.reduce((sum, edit) => sum + editSize(edit), 0) / (left.length + right.length)
+
+/** One change for each kind of edit, since each kind is filtered and ignored by itself. */
+function byKind(edits: Edit[], around: Change['around'], config: CompareConfig, type?: string): Change[] {
+  const kinds = new Map<string | undefined, Edit[]>()
+  for (const edit of edits) {
+    const subType = subTypeOf(edit, config)
+    kinds.set(subType, [...(kinds.get(subType) ?? []), edit])
+  }
+  return [...kinds].map(([subType, own]) => ({
+    type: type ?? `chars_${verbOf(own, changedShare(own, around))}`,
+    subType,
+    edits: own,
+    around,
+  }))
+}
+
+function asWhole(type: string, left: readonly Token[], right: readonly Token[], subType?: string): Change {
+  return { type, subType, edits: [{ left: wholeSpan(left), right: wholeSpan(right) }], around: { left, right } }
+}
+
+function describeRows({ left, right }: Counterparts, config: CompareConfig): Change[] {
+  const [a, b] = [left[0].cells ?? [], right[0].cells ?? []]
+  if (left.length === 1 && right.length === 1 && a.length === b.length) {
+    return a.flatMap((cell, column) =>
+      byKind(findEdits(cell, b[column]), { left: cell, right: b[column] }, config, 'cells_change'),
+    )
+  }
+  const around = { left: tokensOf(left), right: tokensOf(right) }
+  return byKind(findEdits(around.left, around.right), around, config, 'line_replace')
+}
+
+function describeText({ left, right }: Counterparts, config: CompareConfig): Change[] {
+  const around = { left: tokensOf(left), right: tokensOf(right) }
+  const allAre = (kind: Passage['kind']) => [...left, ...right].every((passage) => passage.kind === kind)
+  const [a, b] = left[0].numbering && right[0].numbering ? [left[0].numbering, right[0].numbering] : [0, 0]
+  const numbers = { left: { within: around.left, from: 0, to: a }, right: { within: around.right, from: 0, to: b } }
+  const edits = findEdits(around.left.slice(a), around.right.slice(b))
+  const isRenumbered = findEdits(spanTokens(numbers.left), spanTokens(numbers.right)).length > 0
+  const isRelevelled = allAre('title') && edits.length === 0 && left[0].level !== right[0].level
+
+  if (isRelevelled) return [asWhole('chars_change', around.left, around.right, 'document_catalog_level')]
+  const renumbering = isRenumbered
+    ? [{ type: 'chars_change', subType: 'chapter_numeral', edits: [numbers], around }]
+    : []
+  const isReplaced = changedShare(edits, around) >= REPLACED.paragraph && !edits.some((edit) => subTypeOf(edit, config))
+  const changes = isReplaced
+    ? [asWhole('para_replace', around.left, around.right)]
+    : [...renumbering, ...byKind(edits, around, config)]
+  if (allAre('contents')) return changes.map((change) => ({ ...change, subType: 'document_catalog_page' }))
+  if (!allAre('title')) return changes
+  return changes.map((change) => ({ ...change, subType: change.subType ?? 'chapter_title_replace' }))
+}
+
+function describeOneSided({ left, right }: Counterparts, unpaired: ReadonlySet<Passage>): Change[] {
+  const [verb, passage] = left.length > 0 ? ['delete', left[0]] : ['insert', right[0]]
+  const change = (element: string, tokens: Token[], subType?: string) => [
+    asWhole(`${element}_${verb}`, verb === 'delete' ? tokens : [], verb === 'insert' ? tokens : [], subType),
+  ]
+  const { table, tokens, kind } = passage
+  if (table?.every((row) => unpaired.has(row))) return table[0] === passage ? change('table', tokensOf(table)) : []
+  if (kind === 'row') return change('line', tokens)
+  if (kind === 'title') return change('para', tokens, `chapter_title_${verb}`)
+  return change('para', tokens, kind === 'contents' ? 'document_catalog_page' : undefined)
+}
+
+/** What differs between counterparts. `unpaired` holds every passage that the other document lacks. */
+export function describeChanges(pair: Counterparts, unpaired: ReadonlySet<Passage>, config: CompareConfig): Change[] {
+  if (pair.left.length === 0 || pair.right.length === 0) return describeOneSided(pair, unpaired)
+  const isInTable = [...pair.left, ...pair.right].some(({ kind }) => kind === 'row')
+  return isInTable ? describeRows(pair, config) : describeText(pair, config)
+}

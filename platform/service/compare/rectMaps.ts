@@ -1,0 +1,67 @@
+import type { PageRectMap, Rect } from '@/store/formatDiff/DiffRecord'
+import { type Span, spanTokens } from './findEdits'
+import type { PlacedChar, Token } from './tokenize'
+
+const union = (a: Rect, b: Rect): Rect => [
+  Math.min(a[0], b[0]),
+  Math.min(a[1], b[1]),
+  Math.max(a[2], b[2]),
+  Math.max(a[3], b[3]),
+]
+
+const round = (value: number) => Math.round(value * 100) / 100
+
+function toMap(places: { page: number; box: Rect }[]): PageRectMap {
+  const map: PageRectMap = {}
+  for (const { page, box } of places) {
+    map[`page${page}`] ??= []
+    map[`page${page}`].push([round(box[0]), round(box[1]), round(box[2]), round(box[3])])
+  }
+  return map
+}
+
+/** One rectangle for each run of characters that `belong` together. */
+function gather(tokens: readonly Token[], belong: (run: PlacedChar, char: PlacedChar) => boolean): PlacedChar[] {
+  const runs: PlacedChar[] = []
+  for (const char of tokens.flatMap(({ chars }) => chars)) {
+    const run = runs.at(-1)
+    if (run && belong(run, char)) run.box = union(run.box, char.box)
+    else runs.push({ ...char })
+  }
+  return runs
+}
+
+/** Characters above the ones before them, and clear of them, stand in the next column. */
+const inOneColumn = (run: PlacedChar, char: PlacedChar) =>
+  run.page === char.page && !(char.box[3] < run.box[1] && char.box[0] > run.box[2])
+
+/** The rectangle around the tokens, one for each page or column that they reach. */
+export const outlineMap = (tokens: readonly Token[]) => toMap(gather(tokens, inOneColumn))
+
+/** A rectangle without width, on the edge where a character begins or ends in its direction of writing. */
+function caret(char: PlacedChar, atEnd: boolean) {
+  const edge = (char.line.direction + (atEnd ? 2 : 0)) % 4
+  const box: Rect = [...char.box]
+  box[(edge + 2) % 4] = box[edge]
+  return { page: char.page, box }
+}
+
+/** The spans' characters line by line. An empty span gives the place where the other side's text would stand. */
+export function boxMap(spans: readonly Span[]): PageRectMap {
+  const places = spans.flatMap((span): { page: number; box: Rect }[] => {
+    if (span.to > span.from) return gather(spanTokens(span), (run, char) => run.line === char.line)
+    const before = span.within[span.from - 1]?.chars.at(-1)
+    const beside = before ?? span.within[span.from]?.chars[0]
+    return beside ? [caret(beside, beside === before)] : []
+  })
+  return toMap(places)
+}
+
+/** A rectangle without height below or above a passage: where one that only the other document has would stand. */
+export function gapMap(tokens: readonly Token[], where: 'below' | 'above'): PageRectMap {
+  const outline = gather(tokens, inOneColumn).at(where === 'below' ? -1 : 0)
+  if (!outline) return {}
+  const [left, top, right, bottom] = outline.box
+  const y = where === 'below' ? bottom + 3 : top - 3
+  return toMap([{ page: outline.page, box: [left, y, right, y] }])
+}

@@ -1,0 +1,37 @@
+import type { Response } from 'express'
+
+declare module 'express-serve-static-core' {
+  interface Locals {
+    /** Present when the answer to this request is to be enciphered. */
+    encipher?: (body: object) => Uint8Array
+  }
+}
+
+function send(response: Response, body: object) {
+  const { encipher } = response.locals
+  const bytes = encipher ? encipher(body) : JSON.stringify(body)
+  if (encipher) response.setHeader('x-binary-key', '1')
+  // exactly this type, without a charset: the client tells a failure from a file by it
+  response.setHeader('Content-Type', 'application/json').setHeader('Cache-Control', 'no-store')
+  response.end(bytes)
+}
+
+export function answer(response: Response, data: unknown = null): void {
+  send(response, { status: 'ok', data })
+}
+
+/** A refusal that is an expected turn of events, and so travels with status 200. */
+export function refuse(response: Response, message: string, type?: number): void {
+  send(response, { status: 'error', type, message })
+}
+
+/** Makes the answer a download. */
+export function attachAs(response: Response, name: string): Response {
+  return response.setHeader('Content-Disposition', `attachment; filename=${encodeURIComponent(name)}`)
+}
+
+/** Sends a stored file, answering HEAD and byte ranges too. */
+export function sendStored(response: Response, path: string, type = 'application/octet-stream'): void {
+  response.type(type).setHeader('Cache-Control', 'private, no-cache')
+  response.sendFile(path, { dotfiles: 'allow', cacheControl: false })
+}

@@ -1,0 +1,72 @@
+import { once } from 'node:events'
+import express, { Router } from 'express'
+import { commentCalls } from './calls/commentCalls'
+import { creationCalls } from './calls/creationCalls'
+import { fileCalls } from './calls/fileCalls'
+import { listCalls } from './calls/listCalls'
+import { resultCalls } from './calls/resultCalls'
+import { accountCalls, requireUser, signInCalls } from './calls/sessionCalls'
+import { shareOwnerCalls, shareVisitorCalls } from './calls/shareCalls'
+import { userShareCalls } from './calls/userShareCalls'
+import { ApiError, answerFailure } from './http/ApiError'
+import { Faults } from './http/Faults'
+import { loopbackOnly } from './http/loopbackOnly'
+import { readRequest } from './http/readRequest'
+import { BASE_PATH, servePages } from './http/servePages'
+import { createContext, type ServiceContext } from './ServiceContext'
+import type { ServiceOptions } from './ServiceOptions'
+
+/** The groups of calls that need a signed-in user. A new group is one more entry. */
+const USER_CALLS = [
+  accountCalls,
+  listCalls,
+  creationCalls,
+  resultCalls,
+  fileCalls,
+  commentCalls,
+  shareOwnerCalls,
+  userShareCalls,
+]
+
+function createApi(context: ServiceContext, faults: Faults) {
+  return Router()
+    .use(readRequest(context), faults.apply)
+    .use(signInCalls(context), shareVisitorCalls(context))
+    .use(requireUser(context), ...USER_CALLS.map((calls) => calls(context)))
+    .use(({ method, path }) => {
+      throw new ApiError(404, `本地服务没有这个接口：${method} ${path}`)
+    })
+}
+
+/** Starts the comparison service on the loopback address and takes up the comparisons that were waiting. */
+export async function startService(options: ServiceOptions) {
+  const context = createContext(options)
+  const faults = new Faults()
+  const app = express().disable('x-powered-by').use(loopbackOnly)
+  app.use(`${BASE_PATH}api/v1`, createApi(context, faults))
+  if (options.pagesDir) app.use(servePages(options.pagesDir))
+  app.use(answerFailure(context.log))
+
+  const server = app.listen(options.port ?? 0, '127.0.0.1')
+  await once(server, 'listening')
+  const address = server.address()
+  if (!address || typeof address === 'string') throw new Error('The service has no port')
+  context.comparisons.clearIncoming()
+  context.queue.resume()
+
+  return {
+    /** Ends in "/tavrelle/". */
+    url: `http://127.0.0.1:${address.port}${BASE_PATH}`,
+    faults,
+    /** Signs the user out everywhere, as an expired session would. */
+    endSessions: () => context.accounts.endSessions(),
+    async close() {
+      context.queue.stop()
+      server.close()
+      server.closeAllConnections()
+      await once(server, 'close')
+    },
+  }
+}
+
+export type Service = Awaited<ReturnType<typeof startService>>

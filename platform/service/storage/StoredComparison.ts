@@ -1,0 +1,52 @@
+import type { CompareConfig } from '@/store/modules/CompareConfig'
+import type { CompareProgress, CompareTimeTable } from '@/store/modules/CompareRecord'
+import type { FileComment } from '@/store/modules/FileComment'
+
+export const Status = { QUEUED: 1, COMPARING: 2, DONE: 3, FAILED: 4, AWAIT_UPLOAD: 16 } as const
+export const Kind = { PAIR: 1, FOLDER: 2 } as const
+export const NO_PARENT = -1
+
+/** 1 is the left document, 2 the right one. */
+export type FileNumber = 1 | 2
+
+export interface Share {
+  share_key: string
+  enable_password: boolean
+  password: string
+  /** Days, or -1 for ever. */
+  expire: number
+  expires_at: number | null
+}
+
+/** What `comparison.json` holds. Times are seconds since 1970. */
+export interface StoredComparison {
+  id: number
+  uuid: string
+  type: (typeof Kind)[keyof typeof Kind]
+  parent: number
+  status: (typeof Status)[keyof typeof Status]
+  name?: string
+  name1?: string
+  name2?: string
+  config: CompareConfig
+  created_utc: number
+  upload_at: number
+  finished_utc?: number
+  time_table?: CompareTimeTable
+  progress_data?: CompareProgress
+  total_diff?: number
+  similarity?: number
+  err_msg?: string
+  ignoredDiffs?: (number | string)[]
+  share?: Share
+  sharedWith?: number[]
+  comments?: Partial<Record<FileNumber, FileComment[]>>
+}
+
+export const nowInSeconds = () => Math.floor(Date.now() / 1000)
+
+/** A file's id names its comparison and its side, so files need no index of their own. */
+export const fileId = (comparisonId: number, file: FileNumber) => comparisonId * 10 + file
+
+export const isInProgress = (status: number) =>
+  status === Status.AWAIT_UPLOAD || status === Status.QUEUED || status === Status.COMPARING

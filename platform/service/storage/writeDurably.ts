@@ -1,0 +1,19 @@
+import { closeSync, fsyncSync, openSync, renameSync, writeFileSync } from 'node:fs'
+
+/** Gives a finished file its name, once its bytes are on the disk. */
+export function moveDurably(draft: string, path: string): void {
+  const file = openSync(draft, 'r+')
+  try {
+    fsyncSync(file)
+  } finally {
+    closeSync(file)
+  }
+  renameSync(draft, path)
+}
+
+/** Writes JSON so that a crash leaves the old file or the new one, never half of one. */
+export function writeDurably(path: string, value: unknown): void {
+  const draft = `${path}.draft`
+  writeFileSync(draft, `${JSON.stringify(value, null, 1)}\n`)
+  moveDurably(draft, path)
+}

@@ -1,0 +1,28 @@
+import { compareDocuments } from '@platform/service/compare/compareDocuments'
+import { readPdf } from '@platform/service/compare/readPdf'
+import { fillerParagraphs, typeset } from '@tests/fixtures/typeset'
+import { expect, test } from 'vitest'
+
+const original = fillerParagraphs(760)
+
+test.each([
+  {
+    name: 'about a hundred changes',
+    other: original.map((text, n) => (n % 8 ? text : `${text.slice(0, 40)}改${text.slice(42)}`)),
+  },
+  { name: 'unrelated', other: fillerParagraphs(760, 99) },
+])('comparing two documents of 80 pages, $name', async ({ name, other }) => {
+  const files = await Promise.all([typeset(original), typeset(other)])
+  await readPdf(await typeset(['预热']), 'warm.pdf')
+
+  const start = performance.now()
+  const [left, right] = [await readPdf(files[0], 'a.pdf'), await readPdf(files[1], 'b.pdf')]
+  const reading = performance.now() - start
+  const { total_diff } = compareDocuments(left, right)
+  const ratio = (performance.now() - start) / reading
+
+  console.log(
+    `${name}: ${left.length} pages, ${total_diff} differences; reading ${reading.toFixed(0)} ms, whole comparison ${ratio.toFixed(2)} times that`,
+  )
+  expect(ratio).toBeLessThan(10)
+})
