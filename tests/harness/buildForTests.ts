@@ -4,13 +4,6 @@ import { buildClient } from '@scripts/buildClient'
 import { ROOT } from '@scripts/paths'
 import type { TestProject } from 'vitest/node'
 
-declare module 'vitest' {
-  interface ProvidedContext {
-    /** The folder that the client was built into for this run: main, bridge, renderer, web. */
-    dist: string
-  }
-}
-
 /** Builds the client once per run, into a folder of its own, so that a running `npm start` keeps its pages. */
 export default async function buildForTests(project: TestProject) {
   const cache = join(ROOT, '.cache')

@@ -1,11 +1,4 @@
 import { afterEach, inject } from 'vitest'
-import type { BuildSettings } from '@/session/env'
-
-declare module 'vitest' {
-  interface ProvidedContext {
-    buildSettings: BuildSettings
-  }
-}
 
 function reset() {
   globalThis.BUILD_SETTINGS = inject('buildSettings')
