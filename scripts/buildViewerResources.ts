@@ -2,6 +2,7 @@ import { cpSync, existsSync, mkdirSync, readdirSync, renameSync, writeFileSync }
 import { dirname, join } from 'node:path'
 import { build } from 'vite'
 import { BUILT_VIEWER } from '../renderer/static/pdf-document-viewer/plugin/copy.ts'
+import { buildEngineAssets } from './buildEngineAssets.ts'
 import { isStale } from './isStale.ts'
 import { alias, ROOT, VIEWER } from './paths.ts'
 
@@ -50,5 +51,6 @@ async function buildEngineWorker() {
 export async function buildViewerResources(): Promise<void> {
   for (const [place, source] of Object.entries(PACKAGED)) copyIfStale(join(ROOT, 'node_modules', source), place)
   for (const name of readdirSync(join(VIEWER, 'assets'))) copyIfStale(join(VIEWER, 'assets', name), `assets/${name}`)
+  buildEngineAssets(join(BUILT_VIEWER, 'assets'))
   await buildEngineWorker()
 }

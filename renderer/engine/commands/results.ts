@@ -1,4 +1,7 @@
+import type { CharStyle, Layer as DocumentLayer } from '@platform/pdf-engine/EngineBindings'
 import type { PageRect } from '../ElementBlockInfo'
+
+export type { CharStyle, DocumentLayer }
 
 /** Two character indexes. As a range: the first character and the one after the last. */
 export type IndexPair = [number, number]
@@ -41,20 +44,6 @@ export interface BookmarkRecord {
   /** The `index` of each child. */
   children: number[]
   title: string
-}
-
-/** An optional-content group of the document. */
-export interface DocumentLayer {
-  id: number
-  name: string
-  visible: boolean
-}
-
-export interface CharStyle {
-  fontName: string
-  fontSize: number
-  fontWeight: number
-  color: [r: number, g: number, b: number]
 }
 
 export interface PointColor {

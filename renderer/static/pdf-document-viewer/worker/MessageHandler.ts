@@ -2,7 +2,7 @@ import type { MessageAnswer, MessageData, MessageName } from './EngineWorkerMess
 
 /** A `Worker` on the page's side, the worker's global scope on the other, or a `MessagePort`. */
 export interface MessageEndpoint {
-  postMessage(message: unknown, transfer: Transferable[]): void
+  postMessage(message: unknown, options: { transfer: Transferable[] }): void
   addEventListener(type: 'message', listener: (event: MessageEvent) => void, options: { signal: AbortSignal }): void
 }
 
@@ -88,7 +88,7 @@ export class MessageHandler {
   }
 
   #post(envelope: Envelope, transfers: Transferable[] = []) {
-    if (!this.#lifetime.signal.aborted) this.comObj.postMessage(envelope, transfers)
+    if (!this.#lifetime.signal.aborted) this.comObj.postMessage(envelope, { transfer: transfers })
   }
 
   #receive(envelope: Envelope) {

@@ -1,0 +1,10 @@
+import type { Command } from '@engine/ExecuteContext'
+import type { IndexPair } from '../results'
+import { readPair } from './readPair'
+
+export function getExpandSentenceIndexRange(page: number, start: number): Command<IndexPair> {
+  return ({ module, FPDF, utils }) => {
+    const text = utils.getTormelTextPage(page)
+    return readPair(module, (cell) => FPDF.getSentenceRange(text, start, cell))
+  }
+}
