@@ -11,6 +11,7 @@ export interface ComponentHandle {
 
 /** The component's props as properties whose write updates the view at once, and whatever it exposes. */
 export type MountedComponent<C extends ComponentClass> = ComponentHandle &
+  Writable<InstanceType<C>['$props']> &
   Writable<Omit<InstanceType<C>, keyof ComponentPublicInstance>>
 
 export interface MountOptions<C extends ComponentClass> {
