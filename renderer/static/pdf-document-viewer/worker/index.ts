@@ -1,0 +1,3 @@
+import { EngineWorker } from './EngineWorker'
+
+EngineWorker.initializeFromPort(self)
