@@ -1,3 +1,5 @@
+import type { PageLayout } from './layout/PageLayout'
+
 /**
  * The operations of the engine.
  *
@@ -153,6 +155,8 @@ export interface LayoutOperations {
   /** UTF-8 text that stays with the engine. */
   getRectText(layoutPage: number, x1: number, y1: number, x2: number, y2: number, lengthCell: number): number
   isScannedPage(layoutPage: number): boolean
+  /** The whole layout as plain values, which stay good after the page is closed. */
+  getPageLayout(layoutPage: number): PageLayout
 }
 
 /** Questions to a layout text page. A `pairCell` is two 32-bit integers; ranges are half-open. */

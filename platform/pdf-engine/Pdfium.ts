@@ -1,0 +1,37 @@
+import { init, type Methods, type WrappedPdfiumModule } from '@embedpdf/pdfium'
+import type { EngineMemory, EngineModuleOptions } from './EngineModule'
+import { Heap } from './Heap'
+
+/** Functions that are called for every character or path point, and take nothing but numbers. */
+type HotFunction = Extract<keyof Methods, `FPDF${'Text' | 'TextObj' | 'Path' | 'PathSegment' | 'PageObj'}_${string}`>
+
+declare module '@embedpdf/pdfium' {
+  interface PdfiumModule {
+    wasmExports: Pick<Methods, HotFunction>
+    // The memory is not shared between threads.
+    HEAP8: EngineMemory['HEAP8']
+    HEAPU8: EngineMemory['HEAPU8']
+    HEAP16: EngineMemory['HEAP16']
+    HEAPU16: EngineMemory['HEAPU16']
+    HEAP32: EngineMemory['HEAP32']
+    HEAPU32: EngineMemory['HEAPU32']
+    HEAPF32: EngineMemory['HEAPF32']
+    HEAPF64: EngineMemory['HEAPF64']
+  }
+}
+
+/** One running copy of PDFium. */
+export interface Pdfium {
+  api: WrappedPdfiumModule
+  /** The same functions without the package's argument conversion, which costs fifteen times the call. */
+  raw: Pick<Methods, HotFunction>
+  heap: Heap
+}
+
+export async function startPdfium({ wasmBinary, locateFile, maxWasmMemory }: EngineModuleOptions): Promise<Pdfium> {
+  // Left without either, the package would look for its file in places that are not ours.
+  if (!wasmBinary && !locateFile) throw new Error('The PDF engine has neither its module file nor an address for it')
+  const api = await init(wasmBinary ? { wasmBinary: new Uint8Array(wasmBinary).slice().buffer } : { locateFile })
+  api.PDFiumExt_Init()
+  return { api, raw: api.pdfium.wasmExports, heap: new Heap(api.pdfium, maxWasmMemory) }
+}

@@ -1,0 +1,56 @@
+import type { Pdfium } from '../Pdfium'
+
+/** PDFium's numbers for the kinds that the viewer draws, edits and hands back. */
+export const VIEWER_KINDS = new Map([
+  ['Text', 1],
+  ['Link', 2],
+  ['Line', 4],
+  ['Square', 5],
+  ['Polygon', 7],
+  ['PolyLine', 8],
+  ['Highlight', 9],
+  ['Underline', 10],
+  ['StrikeOut', 12],
+  ['Stamp', 13],
+  ['Ink', 15],
+  ['Popup', 16],
+])
+
+/** PDF has no table annotation: one is stored as a Square with this key set to "Table". */
+export const OWN_SUBTYPE_KEY = 'QELSubtype'
+export const TABLE = 'Table'
+
+// The position in each list is PDFium's number for the name.
+export const BORDER_STYLES = ['', 'S', 'D', 'B', 'I', 'U']
+export const LINE_ENDINGS = 'None Square Circle Diamond OpenArrow ClosedArrow Butt ROpenArrow RClosedArrow Slash'.split(
+  ' ',
+)
+export const NOTE_ICONS = ['Comment', 'Key', 'Note', 'Help', 'NewParagraph', 'Paragraph', 'Insert']
+export const REPLY_TYPES = ['', 'R', 'Group']
+
+export const TEXT_KEYS = ['M', 'CreationDate', 'T', 'Contents', 'Subj', 'RC', 'NM']
+export const LINK_KEYS = ['Popup', 'Parent', 'IRT']
+export const STROKE_COLOR = 0
+
+export function isViewerKind(kind: number): boolean {
+  return [...VIEWER_KINDS.values()].includes(kind)
+}
+
+/** Whether the viewer made this id. It is kept in the annotation's NM entry, and so survives saving. */
+export function isViewerId(id: string): boolean {
+  return /^(ann|qel)_/.test(id)
+}
+
+/** Lends each annotation of a page in turn. */
+export function eachAnnotation({ api }: Pdfium, page: number, use: (annotation: number, index: number) => void) {
+  const count = api.FPDFPage_GetAnnotCount(page)
+  for (let index = 0; index < count; index++) {
+    const annotation = api.FPDFPage_GetAnnot(page, index)
+    if (!annotation) continue
+    try {
+      use(annotation, index)
+    } finally {
+      api.FPDFPage_CloseAnnot(annotation)
+    }
+  }
+}

@@ -1,0 +1,95 @@
+import { entriesOf, itemsOf, numberOf, numbersOf, type PdfDictionary, textOf } from '../objects/PdfValue'
+import type { Pdfium } from '../Pdfium'
+import {
+  BORDER_STYLES,
+  isViewerId,
+  LINE_ENDINGS,
+  NOTE_ICONS,
+  OWN_SUBTYPE_KEY,
+  REPLY_TYPES,
+  STROKE_COLOR,
+  TABLE,
+  TEXT_KEYS,
+} from './annotationKinds'
+import { type PageAnnotations, shiftX } from './PageAnnotations'
+
+/** Kinds whose look cannot be made again from their entries: a stamp's picture, a link's lack of one. */
+const KEEP_THEIR_LOOK = ['Stamp', 'Link', 'Popup']
+const QUAD_NUMBERS = 8
+
+/** Writes entries into an annotation, the links to others apart. What they do not mention stays. */
+export function writeAnnotation(annotations: PageAnnotations, annotation: number, key: string, entries: PdfDictionary) {
+  const { pdfium } = annotations
+  const { api, heap } = pdfium
+  const setText = (name: string, text: string) =>
+    heap.withWideText(text, (ptr) => api.FPDFAnnot_SetStringValue(annotation, name, ptr))
+  const subtype = textOf(entries.Subtype) ?? ''
+
+  const isEdited = (textOf(entries.Contents) ?? '') !== annotations.text(annotation, 'Contents')
+  for (const name of TEXT_KEYS) {
+    const text = textOf(entries[name])
+    if (text !== undefined) setText(name, text)
+  }
+  // Other programs show the rich text in preference, which would hide the edit.
+  if (isEdited && api.FPDFAnnot_HasKey(annotation, 'RC')) setText('RC', '')
+  if (isViewerId(key)) setText('NM', key)
+  if (subtype === TABLE) setText(OWN_SUBTYPE_KEY, TABLE)
+  api.FPDFAnnot_SetFlags(annotation, numberOf(entries.F) ?? 0)
+  const replyType = REPLY_TYPES.indexOf(textOf(entries.RT) ?? '')
+  if (replyType > 0) api.EPDFAnnot_SetReplyType(annotation, replyType)
+
+  writeGeometry(annotations, annotation, entries)
+  if (KEEP_THEIR_LOOK.includes(subtype)) return
+  writeStyle(pdfium, annotation, entries)
+  api.EPDFAnnot_GenerateAppearance(annotation)
+}
+
+/** PDFium can change and add the quadrilaterals of a text mark, but not take any away. */
+export function canRewrite({ api }: Pdfium, annotation: number, entries: PdfDictionary): boolean {
+  return api.FPDFAnnot_CountAttachmentPoints(annotation) * QUAD_NUMBERS <= itemsOf(entries.QuadPoints).length
+}
+
+function writeGeometry({ pdfium: { api, heap }, left }: PageAnnotations, annotation: number, entries: PdfDictionary) {
+  const withPoints = (coordinates: number[], use: (ptr: number, count: number) => void) => {
+    if (coordinates.length) heap.withFloats(shiftX(coordinates, left), (ptr) => use(ptr, coordinates.length >> 1))
+  }
+
+  withPoints(numbersOf(entries.QuadPoints), (ptr, count) => {
+    const present = api.FPDFAnnot_CountAttachmentPoints(annotation)
+    for (let index = 0; index < count >> 2; index++) {
+      const quad = ptr + index * QUAD_NUMBERS * 4
+      if (index < present) api.FPDFAnnot_SetAttachmentPoints(annotation, index, quad)
+      else api.FPDFAnnot_AppendAttachmentPoints(annotation, quad)
+    }
+  })
+  withPoints(numbersOf(entries.L), (ptr, count) => count === 2 && api.EPDFAnnot_SetLine(annotation, ptr, ptr + 8))
+  withPoints(numbersOf(entries.Vertices), (ptr, count) => api.EPDFAnnot_SetVertices(annotation, ptr, count))
+  if (entries.InkList) api.FPDFAnnot_RemoveInkList(annotation)
+  for (const stroke of itemsOf(entries.InkList)) {
+    withPoints(numbersOf(stroke), (ptr, count) => api.FPDFAnnot_AddInkStroke(annotation, ptr, count))
+  }
+
+  const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = numbersOf(entries.Rect)
+  const rect = [Math.min(x1, x2), Math.max(y1, y2), Math.max(x1, x2), Math.min(y1, y2)]
+  withPoints(rect, (ptr) => api.FPDFAnnot_SetRect(annotation, ptr))
+}
+
+function writeStyle({ api, heap }: Pdfium, annotation: number, entries: PdfDictionary) {
+  const toByte = (part: number) => Math.round(part * 255)
+  const [red, green, blue] = numbersOf(entries.C).map(toByte)
+  if (blue !== undefined) api.EPDFAnnot_SetColor(annotation, STROKE_COLOR, red, green, blue)
+  const opacity = numberOf(entries.CA)
+  if (opacity !== undefined) api.EPDFAnnot_SetOpacity(annotation, toByte(opacity))
+
+  if (entries.BS) {
+    const { W, D, S } = entriesOf(entries.BS)
+    api.EPDFAnnot_SetBorderStyle(annotation, Math.max(BORDER_STYLES.indexOf(textOf(S) ?? ''), 1), numberOf(W) ?? 1)
+    const dashes = numbersOf(D)
+    if (dashes.length)
+      heap.withFloats(dashes, (ptr) => api.EPDFAnnot_SetBorderDashPattern(annotation, ptr, dashes.length))
+  }
+  const [start, end] = itemsOf(entries.LE).map((name) => Math.max(LINE_ENDINGS.indexOf(textOf(name) ?? ''), 0))
+  if (end !== undefined) api.EPDFAnnot_SetLineEndings(annotation, start, end)
+  const icon = NOTE_ICONS.indexOf(textOf(entries.Name) ?? '')
+  if (icon >= 0) api.EPDFAnnot_SetName(annotation, icon)
+}

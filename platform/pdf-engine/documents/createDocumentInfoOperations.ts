@@ -1,0 +1,39 @@
+import type { DocumentInfoOperations } from '../EngineBindings'
+import { readLayers } from '../objects/readLayers'
+import { SavedObjects } from '../objects/SavedObjects'
+import type { Pdfium } from '../Pdfium'
+import type { FileAccess } from './FileAccess'
+import { SAVE_UNENCRYPTED, saveCopy } from './saveCopy'
+
+export function createDocumentInfoOperations(pdfium: Pdfium, files: FileAccess): DocumentInfoOperations {
+  const { api, heap } = pdfium
+
+  /** PDFium has no call for reading objects, but the copies it saves are simple to read. Needs the whole file. */
+  function withObjects<T>(doc: number, read: (objects: SavedObjects) => T): T {
+    const { ptr, size } = files.checked(
+      () => saveCopy(pdfium, doc, SAVE_UNENCRYPTED),
+      (copy) => heap.free(copy.ptr),
+    )
+    try {
+      return read(new SavedObjects(heap.HEAPU8.subarray(ptr, ptr + size)))
+    } finally {
+      heap.free(ptr)
+    }
+  }
+
+  return {
+    getPageSize: (doc, index, widthCell, heightCell) =>
+      Boolean(api.FPDF_GetPageSizeByIndex(doc, index, widthCell, heightCell)),
+    getPageMode: api.FPDFDoc_GetPageMode,
+    getPageLabel: api.FPDF_GetPageLabel,
+    getMetaText: api.FPDF_GetMetaText,
+    getSignatureCount: api.FPDF_GetSignatureCount,
+    getFileVersion: api.FPDF_GetFileVersion,
+    getXfaCount: api.FPDF_GetXFAPacketCount,
+    getLayers: (doc, lengthCell) => heap.giveJson(doc ? withObjects(doc, readLayers) : [], lengthCell),
+    getIndirectObject(doc, objectNumber) {
+      const object = doc && withObjects(doc, (objects) => objects.get(objectNumber))
+      return object ? heap.giveJson(object) : 0
+    },
+  }
+}

@@ -1,0 +1,40 @@
+import type { Pdfium } from '../Pdfium'
+
+export const OBJECT_TYPE = { path: 2, image: 3, form: 5 } as const
+
+/** A PDF matrix: (x, y) becomes (a x + c y + e, b x + d y + f). */
+export type Matrix = readonly [a: number, b: number, c: number, d: number, e: number, f: number]
+
+export interface PageObject {
+  handle: number
+  type: number
+  /** From the space of whatever holds the object to the page's. */
+  toPage: Matrix
+}
+
+/** Every object of a page, those inside forms included. */
+export function* pageObjects(pdfium: Pdfium, page: number): Generator<PageObject> {
+  const { api, raw } = pdfium
+  function* visit(handle: number, toPage: Matrix): Generator<PageObject> {
+    const type = raw.FPDFPageObj_GetType(handle)
+    yield { handle, type, toPage }
+    if (type !== OBJECT_TYPE.form) return
+    const inner = ownSpaceToPage(pdfium, { handle, type, toPage })
+    const count = api.FPDFFormObj_CountObjects(handle)
+    for (let index = 0; index < count; index++) yield* visit(api.FPDFFormObj_GetObject(handle, index), inner)
+  }
+  const count = api.FPDFPage_CountObjects(page)
+  for (let index = 0; index < count; index++) yield* visit(api.FPDFPage_GetObject(page, index), [1, 0, 0, 1, 0, 0])
+}
+
+/** From the space in which an object is drawn to the page's. */
+export function ownSpaceToPage({ raw, heap }: Pdfium, { handle, toPage }: PageObject): Matrix {
+  raw.FPDFPageObj_GetMatrix(handle, heap.cell)
+  const [a, b, c, d, e, f] = heap.floats(heap.cell, 6)
+  const [A, B, C, D] = toPage
+  return [a * A + b * C, a * B + b * D, c * A + d * C, c * B + d * D, ...transform(toPage, e, f)]
+}
+
+export function transform([a, b, c, d, e, f]: Matrix, x: number, y: number): [x: number, y: number] {
+  return [a * x + c * y + e, b * x + d * y + f]
+}

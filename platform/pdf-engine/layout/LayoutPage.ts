@@ -1,0 +1,78 @@
+import { type PageFrame, readPageFrame } from '../documents/readPageFrame'
+import type { CharStyle } from '../EngineBindings'
+import type { Pdfium } from '../Pdfium'
+import { buildBlocks } from './buildBlocks'
+import type { LayoutBlock } from './PageLayout'
+import { type Glyph, readGlyphs } from './readGlyphs'
+import { readImageCoverage, readRules } from './readGraphics'
+
+const SCAN_MIN_COVERAGE = 0.7
+/** A scanner may stamp a page number on its picture. */
+const SCAN_MAX_CHARS = 9
+const ITALIC_FLAG = 1 << 6
+const [REGULAR_WEIGHT, BOLD_WEIGHT] = [400, 700]
+
+/** The text of one open page, laid out when it is first asked for. */
+export class LayoutPage {
+  readonly frame: PageFrame
+  #blocks: LayoutBlock[] | undefined
+
+  constructor(
+    private readonly pdfium: Pdfium,
+    readonly page: number,
+    private readonly keepInvisibleText: boolean,
+  ) {
+    this.frame = readPageFrame(pdfium, page)
+  }
+
+  get blocks(): LayoutBlock[] {
+    this.#blocks ??= buildBlocks(this.#glyphs(this.keepInvisibleText), readRules(this.pdfium, this.page, this.frame))
+    return this.#blocks
+  }
+
+  get isScanned(): boolean {
+    const coverage = readImageCoverage(this.pdfium, this.page, this.frame)
+    return coverage >= SCAN_MIN_COVERAGE && this.#glyphs(false).length <= SCAN_MAX_CHARS
+  }
+
+  styleOf({ source, fontSize }: { source: number; fontSize: number }): CharStyle {
+    const { api, heap } = this.pdfium
+    const { cell } = heap
+    return this.#withTextPage((textPage) => {
+      const name = heap.ask((buffer, size) => api.FPDFText_GetFontInfo(textPage, source, buffer, size, cell), 'utf-8')
+      const italic = (name !== '' && (heap.int(cell) & ITALIC_FLAG) !== 0) || /italic|oblique/i.test(name)
+      // PDFium works the weight out from a stem width, which many documents leave out.
+      const weight = api.FPDFText_GetFontWeight(textPage, source)
+      const fontWeight = /bold|black|heavy/i.test(name)
+        ? Math.max(weight, BOLD_WEIGHT)
+        : weight > 0
+          ? weight
+          : REGULAR_WEIGHT
+      const hasColor = api.FPDFText_GetFillColor(textPage, source, cell, cell + 4, cell + 8, cell + 12)
+      const [red, green, blue] = hasColor ? heap.ints(cell, 3) : [0, 0, 0]
+      return {
+        fontName: name.replace(/^[A-Z]{6}\+/, ''),
+        fontSize: Math.round(fontSize * 100) / 100,
+        fontWeight,
+        bold: fontWeight >= BOLD_WEIGHT,
+        italic,
+        color: [red, green, blue],
+      }
+    })
+  }
+
+  #glyphs(withInvisible: boolean): Glyph[] {
+    const glyphs = this.#withTextPage((textPage) => readGlyphs(this.pdfium, textPage, this.frame))
+    return withInvisible ? glyphs : glyphs.filter(({ isInvisible }) => !isInvisible)
+  }
+
+  #withTextPage<T>(use: (textPage: number) => T): T {
+    const { api } = this.pdfium
+    const textPage = api.FPDFText_LoadPage(this.page)
+    try {
+      return use(textPage)
+    } finally {
+      api.FPDFText_ClosePage(textPage)
+    }
+  }
+}

@@ -1,0 +1,135 @@
+import { boxAfter, boxAround, centerY, toReadingFrame, widthOf } from './boxes'
+import type { Box, LayoutChar, LayoutLine } from './PageLayout'
+import type { Glyph } from './readGlyphs'
+import { isRightToLeft, isUnspaced } from './scripts'
+
+// All in em.
+/** Characters that the document sets one after the other stay in one line across a gap up to this. */
+const MAX_GAP_IN_RUN = 2
+/** Pieces set at different times are joined across less: the lines of two columns are such pieces. */
+export const MAX_GAP_BETWEEN_RUNS = 0.9
+/** Enough for a superscript, too little for the next line. */
+const MAX_BASELINE_SHIFT = 0.45
+/** Pieces that overlap by more are printed over each other. */
+const MAX_OVERLAP = 0.6
+const WORD_GAP = 0.15
+/** Letter spacing, justified Chinese, and the gap between Chinese and Latin all stay below this. */
+const WIDE_GAP = 0.5
+const MAX_ANGLE_CHANGE = 0.05
+
+/** Glyphs along one baseline. */
+interface Run {
+  glyphs: Glyph[]
+  /** In the reading frame. */
+  box: Box
+  hasRightToLeft: boolean
+}
+
+/**
+ * Gathers glyphs of one direction into lines. PDFium's order is trusted only from one character to the next on a
+ * baseline; between lines it changes with the page's rotation. `rules` are in the reading frame.
+ */
+export function buildLines(glyphs: readonly Glyph[], rules: readonly Box[]): LayoutLine[] {
+  const borders = rules.filter((rule) => widthOf(rule) <= rule[3] - rule[1])
+  return joinRuns(findRuns(glyphs, borders), borders).map((run) => toLine(withSpaces(run.glyphs)))
+}
+
+export function toLine(chars: LayoutChar[]): LayoutLine {
+  const sizes = chars.map(({ fontSize }) => fontSize).sort((a, b) => a - b)
+  return { box: boxAround(chars), direction: chars[0].direction, fontSize: sizes[sizes.length >> 1], chars }
+}
+
+const frameBox = ({ box, direction }: LayoutChar) => toReadingFrame(box, direction)
+const gapBetween = (a: Box, b: Box) => Math.max(b[0] - a[2], a[0] - b[2])
+const emOf = (a: Glyph, b: Glyph) => Math.max(a.fontSize, b.fontSize)
+const lastOf = ({ glyphs }: Run) => glyphs[glyphs.length - 1]
+
+function findRuns(glyphs: readonly Glyph[], borders: readonly Box[]): Run[] {
+  const runs: Run[] = []
+  for (const glyph of glyphs) {
+    const next = { glyphs: [glyph], box: frameBox(glyph), hasRightToLeft: isRightToLeft(glyph.text) }
+    const run = runs.at(-1)
+    if (run && continues(run, next, borders)) append(run, next)
+    else runs.push(next)
+  }
+  return runs
+}
+
+function continues(run: Run, next: Run, borders: readonly Box[]): boolean {
+  const [last, glyph] = [lastOf(run), next.glyphs[0]]
+  if (!sharesBaseline(last, glyph)) return false
+  const em = emOf(last, glyph)
+  const advance = (glyph.x - last.x) * Math.cos(last.angle) + (glyph.y - last.y) * Math.sin(last.angle)
+  if (advance < -MAX_OVERLAP * em && !run.hasRightToLeft && !next.hasRightToLeft) return false
+  const gap = glyph.isSlanted ? advance - em : gapBetween(run.box, next.box)
+  return gap < MAX_GAP_IN_RUN * em && !isBorderBetween(run.box, next.box, em, borders)
+}
+
+function sharesBaseline(a: Glyph, b: Glyph): boolean {
+  const shift = (b.y - a.y) * Math.cos(a.angle) - (b.x - a.x) * Math.sin(a.angle)
+  return Math.abs(Math.sin(a.angle - b.angle)) < MAX_ANGLE_CHANGE && Math.abs(shift) < MAX_BASELINE_SHIFT * emOf(a, b)
+}
+
+function isBorderBetween(before: Box, after: Box, em: number, borders: readonly Box[]): boolean {
+  if (after[0] - before[2] < WORD_GAP * em) return false
+  const y = centerY(after)
+  return borders.some(([x1, y1, x2, y2]) => x1 >= before[2] && x2 <= after[0] && y1 < y && y2 > y && y2 - y1 > em)
+}
+
+function append(run: Run, next: Run) {
+  for (const glyph of next.glyphs) run.glyphs.push(glyph)
+  run.box = boxAround([run, next])
+  run.hasRightToLeft ||= next.hasRightToLeft
+}
+
+/** Sweeps from left to right; a line is a candidate for as long as the sweep has not left its end behind. */
+function joinRuns(runs: Run[], borders: readonly Box[]): Run[] {
+  const lines: Run[] = []
+  let open: Run[] = []
+  for (const run of runs.sort((a, b) => a.box[0] - b.box[0])) {
+    const [first] = run.glyphs
+    open = open.filter((line) => run.box[0] - line.box[2] < MAX_GAP_BETWEEN_RUNS * lastOf(line).fontSize)
+    const line = open.find((candidate) => {
+      const em = Math.min(lastOf(candidate).fontSize, first.fontSize)
+      return (
+        sharesBaseline(lastOf(candidate), first) &&
+        candidate.box[2] - run.box[0] < MAX_OVERLAP * em &&
+        !isBorderBetween(candidate.box, run.box, em, borders)
+      )
+    })
+    if (line) {
+      // What PDFium had before this piece belonged to another neighbour.
+      run.glyphs[0] = { ...first, preceding: 'inferredBreak' }
+      append(line, run)
+    } else {
+      lines.push(run)
+      open.push(run)
+    }
+  }
+  return lines
+}
+
+/** One space for each gap between words, however many the document has there, and as wide as the gap. */
+function withSpaces(glyphs: readonly Glyph[]): LayoutChar[] {
+  const chars: LayoutChar[] = []
+  for (const [index, glyph] of glyphs.entries()) {
+    const { text, box, fontSize, direction, source } = glyph
+    const before = glyphs[index - 1]
+    const gap = before ? gapBetween(frameBox(before), frameBox(glyph)) : 0
+    if (before && isWordGap(before, glyph, gap / emOf(before, glyph))) {
+      const leftmost = frameBox(before)[0] <= frameBox(glyph)[0] ? before : glyph
+      const width = Math.min(Math.max(gap, WORD_GAP * fontSize), MAX_GAP_IN_RUN * fontSize)
+      chars.push({ text: ' ', box: boxAfter(leftmost.box, direction, 0, width), fontSize, direction, source: -1 })
+    }
+    chars.push({ text, box, fontSize, direction, source })
+  }
+  return chars
+}
+
+function isWordGap(before: Glyph, glyph: Glyph, gapInEm: number): boolean {
+  if (glyph.preceding === 'space') return true
+  if (isUnspaced(before.text) || isUnspaced(glyph.text)) return gapInEm > WIDE_GAP
+  if (glyph.preceding === 'inferredSpace') return true
+  if (glyph.preceding === 'inferredBreak') return gapInEm > WORD_GAP
+  return gapInEm > WIDE_GAP && !isRightToLeft(before.text) && !isRightToLeft(glyph.text)
+}

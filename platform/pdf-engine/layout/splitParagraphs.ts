@@ -1,0 +1,43 @@
+import { boxAround, centerY, toReadingFrame } from './boxes'
+import { isUnspaced } from './scripts'
+import { median, type Placed, splitBefore } from './whiteSpace'
+
+const LEADING_FACTOR = 1.5
+const SIZE_CHANGE = 0.15
+// In em.
+/** Beyond double spacing, whatever is usual in the flow. */
+const MAX_LEADING = 2.7
+const INDENT = 0.8
+/** Room left at a line's end, over and above the next word, that only the end of a paragraph explains. */
+const SPARE_ROOM = 2
+
+const ENDS_A_CLAUSE = /[。！？；：.!?;:][”’"'）)]?$/
+const STARTS_A_CLAUSE =
+  /^(第.{1,6}[章节条款]|[(（]?(\d+(\.\d+)*|[一二三四五六七八九十]+|[a-z])[.．、)）]|\d+(\.\d+)+|[•●■◆])/
+
+/** Splits lines that follow each other from top to bottom into paragraphs. */
+export function splitParagraphs(flow: readonly Placed[]): Placed[][] {
+  const [, , rightEdge] = boxAround(flow)
+  const leading = (upper: Placed, lower: Placed) => centerY(lower.box) - centerY(upper.box)
+  const usualLeading = median(flow.slice(1).map((item, index) => leading(flow[index], item)))
+
+  return splitBefore(flow, (item, paragraph) => {
+    const before = paragraph[paragraph.length - 1]
+    const em = Math.max(before.line.fontSize, item.line.fontSize)
+    if (Math.abs(before.line.fontSize - item.line.fontSize) > SIZE_CHANGE * em) return true
+    if (leading(before, item) > Math.min(LEADING_FACTOR * Math.max(usualLeading, em), MAX_LEADING * em)) return true
+    if (rightEdge - before.box[2] > firstWordWidth(item) + SPARE_ROOM * em) return true
+
+    // The second line may stand in or out (first-line and hanging indents); from then on the edge is fixed.
+    const indent = (item.box[0] - before.box[0]) / em
+    if (paragraph.length > 1 && Math.abs(indent) > INDENT) return true
+    return ENDS_A_CLAUSE.test(textOf(before)) && (indent > INDENT || STARTS_A_CLAUSE.test(textOf(item)))
+  })
+}
+
+const textOf = ({ line }: Placed) => line.chars.map(({ text }) => text).join('')
+
+function firstWordWidth({ line, box }: Placed): number {
+  const last = line.chars.find(({ text }) => text === ' ' || isUnspaced(text))
+  return (last ? toReadingFrame(last.box, last.direction) : box)[2] - box[0]
+}

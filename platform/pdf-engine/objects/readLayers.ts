@@ -1,0 +1,24 @@
+import type { Layer } from '../EngineBindings'
+import { entriesOf, itemsOf, objectNumberOf, type PdfValue, targetOf, textOf } from './PdfValue'
+import type { SavedObjects } from './SavedObjects'
+
+/** The document's optional content groups, each as visible as its default configuration says. */
+export function readLayers(objects: SavedObjects): Layer[] {
+  const entries = (value?: PdfValue) => entriesOf(objects.resolve(value))
+  const ids = (list?: PdfValue) =>
+    itemsOf(objects.resolve(list))
+      .flatMap((item) => targetOf(item) ?? [])
+      .map(objectNumberOf)
+
+  const properties = entries(entries(objects.trailer.Root).OCProperties)
+  const defaults = entries(properties.D)
+  const on = new Set(ids(defaults.ON))
+  const off = new Set(ids(defaults.OFF))
+  const othersVisible = textOf(defaults.BaseState) !== 'OFF'
+
+  return ids(properties.OCGs).map((id) => ({
+    id,
+    name: textOf(objects.resolve(entriesOf(objects.get(id)).Name)) ?? '',
+    visible: !off.has(id) && (othersVisible || on.has(id)),
+  }))
+}

@@ -1,0 +1,65 @@
+import { ERROR_CODES } from './EngineBindings'
+import type { EngineModule } from './EngineModule'
+import type { PageLayout } from './layout/PageLayout'
+
+export interface DocumentLayout {
+  pages: PageLayout[]
+  /** Depth first. `page` counts from 0 and is -1 without a target; `level` counts from 0. */
+  outline: { title: string; page: number; level: number }[]
+}
+
+export interface ReadOptions {
+  password?: string
+  /** Text that is not drawn, such as the recognised text behind a scan. */
+  keepInvisibleText?: boolean
+  onPage?: (done: number, total: number) => void
+}
+
+export class DocumentOpenError extends Error {
+  /** `code` is one of `ERROR_CODES`. */
+  constructor(readonly code: number) {
+    super(code === ERROR_CODES.PASSWORD ? 'The document needs a password' : 'The document cannot be read as a PDF')
+  }
+}
+
+/** All the text of a PDF, as the viewer's selection sees it. Throws `DocumentOpenError`. */
+export function readDocumentLayout(
+  module: EngineModule,
+  bytes: Uint8Array,
+  { password = '', keepInvisibleText = false, onPage }: ReadOptions = {},
+): DocumentLayout {
+  const { FPDF } = module
+  const ptr = module.malloc(bytes.length)
+  module.HEAPU8.set(bytes, ptr)
+  const doc = FPDF.openFromMemory(ptr, bytes.length, password)
+  const layoutDoc = FPDF.openLayoutDocument(doc, 0, false, false, 0, false, true, false, false, keepInvisibleText)
+  try {
+    if (!doc) throw new DocumentOpenError(FPDF.getLastError())
+    const total = FPDF.getPageCount(doc)
+    const pages = Array.from({ length: total }, (_, index) => {
+      const layoutPage = FPDF.loadLayoutPage(layoutDoc, index)
+      if (!layoutPage) throw new DocumentOpenError(ERROR_CODES.PAGE)
+      const layout = FPDF.getPageLayout(layoutPage)
+      FPDF.closeLayoutPage(layoutDoc, index)
+      onPage?.(index + 1, total)
+      return layout
+    })
+    return { pages, outline: readOutline(module, doc) }
+  } finally {
+    FPDF.closeLayoutDocument(layoutDoc)
+    FPDF.closeDocument(doc)
+    module.free(ptr)
+  }
+}
+
+function readOutline(module: EngineModule, doc: number): DocumentLayout['outline'] {
+  const countCell = module.malloc(4)
+  const records = module.FPDF.getBookmarks(doc, countCell)
+  const outline = Array.from({ length: module.HEAP32[countCell / 4] }, (_, index) => {
+    const [, , page, level, , , size, text] = module.HEAP32.subarray(records / 4 + index * 8)
+    return { title: new TextDecoder().decode(module.HEAPU8.subarray(text, text + size)), page, level }
+  })
+  module.FPDF.freeBookmarks(records, outline.length)
+  module.free(countCell)
+  return outline
+}
