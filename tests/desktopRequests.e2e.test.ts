@@ -13,9 +13,11 @@ const MB = 1024 * 1024
 const INDEX = `<!doctype html><input type="file" onchange="this.dataset.path = this.files[0].path">
   <script>Client.setAppReady()</script>`
 
-const launch = () => launchDesktop({ pages: { 'index.html': INDEX } })
+const WORKER = 'fetch(location.search.slice(1)).then((answer) => answer.text()).then(postMessage)'
 
-test('bytes cross the bridge unchanged, and the session is shared with what the page loads itself', async () => {
+const launch = () => launchDesktop({ pages: { 'index.html': INDEX, 'worker.js': WORKER } })
+
+test('bytes cross the bridge unchanged, and the session is shared with what the page and its workers load themselves', async () => {
   const url = await serveHttp((request, response) => {
     if (request.url === '/in') response.setHeader('set-cookie', 'session=1; HttpOnly; SameSite=Lax; Max-Age=600')
     if (request.url === '/out') response.setHeader('set-cookie', 'session=; Expires=Thu, 01 Jan 1970 00:00:00 GMT')
@@ -27,7 +29,10 @@ test('bytes cross the bridge unchanged, and the session is shared with what the 
     const post = (path: string, data?: Uint8Array) => window.Client?.http({ method: 'POST', url: url + path, data })
     const cookies = async () => ({
       bridge: new TextDecoder().decode((await window.Client?.http({ method: 'GET', url }))?.data),
-      page: await (await fetch(url, { credentials: 'include' })).text(),
+      page: await (await fetch(url)).text(),
+      worker: await new Promise((resolve) => {
+        new Worker(`worker.js?${url}`).onmessage = ({ data }) => resolve(data)
+      }),
     })
     const sent = Uint8Array.from({ length: 300_000 }, (_, index) => index * 7)
     const echoed = (await post('in', sent))?.data
@@ -37,8 +42,8 @@ test('bytes cross the bridge unchanged, and the session is shared with what the 
   }, url)
   expect(seen).toEqual({
     same: true,
-    signedIn: { bridge: 'session=1', page: 'session=1' },
-    signedOut: { bridge: '', page: '' },
+    signedIn: { bridge: 'session=1', page: 'session=1', worker: 'session=1' },
+    signedOut: { bridge: '', page: '', worker: '' },
   })
 })
 

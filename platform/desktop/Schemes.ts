@@ -1,6 +1,3 @@
-import type { Protocol } from 'devtools-protocol'
-import type { DevToolsSession } from './chromium/DevToolsSession'
-
 type Handler = (request: Request) => Response | Promise<Response>
 
 /**
@@ -30,39 +27,21 @@ export class Schemes {
     return name ? address.replace(`http://${name}.localhost`, `${name}://.`) : address
   }
 
-  /** Answers the schemes' requests of all pages and their workers. */
-  async intercept(browser: DevToolsSession) {
-    browser.on('Fetch.requestPaused', (paused) => {
-      // refused only when the page no longer waits for it
-      this.#answer(paused)
-        .then((answer) => browser.send('Fetch.fulfillRequest', answer))
-        .catch(() => {})
-    })
-    const patterns = this.#names.map((name) => ({ urlPattern: `http://${name}.localhost/*` }))
-    await browser.send('Fetch.enable', { patterns })
+  /** Chromium's addresses of all schemes. */
+  get urlPatterns(): string[] {
+    return this.#names.map((name) => `http://${name}.localhost/*`)
+  }
+
+  owns(address: string): boolean {
+    return this.#nameOf(address) !== undefined
+  }
+
+  async respond(address: string): Promise<Response> {
+    const handler = this.#handlers.get(this.#nameOf(address) ?? '')
+    return handler?.(new Request(this.fromChromium(address))) ?? new Response(null, { status: 404 })
   }
 
   #nameOf(address: string): string | undefined {
     return this.#names.find((name) => `${address}/`.startsWith(`http://${name}.localhost/`))
-  }
-
-  async #answer({
-    requestId,
-    request,
-  }: Protocol.Fetch.RequestPausedEvent): Promise<Protocol.Fetch.FulfillRequestRequest> {
-    const handler = this.#handlers.get(this.#nameOf(request.url) ?? '')
-    if (!handler) return { requestId, responseCode: 404 }
-    try {
-      const response = await handler(new Request(this.fromChromium(request.url)))
-      return {
-        requestId,
-        responseCode: response.status,
-        responseHeaders: [...response.headers].map(([name, value]) => ({ name, value })),
-        body: Buffer.from(await response.arrayBuffer()).toString('base64'),
-      }
-    } catch (error) {
-      console.error(error)
-      return { requestId, responseCode: 500 }
-    }
   }
 }

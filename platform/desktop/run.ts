@@ -8,6 +8,7 @@ import { parseArgs } from 'node:util'
 import { findChromium } from '@scripts/findChromium.mjs'
 import { Chromium } from './chromium/Chromium'
 import { claimInstance } from './claimInstance'
+import { interceptRequests } from './net/interceptRequests'
 import { app, protocol } from './runtime'
 
 const { values, positionals } = parseArgs({
@@ -40,5 +41,5 @@ const chromium = new Chromium({
 app.runOn(chromium)
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => app.quit())
 await chromium.start()
-await protocol.intercept(chromium.browser)
+await interceptRequests(chromium.browser, protocol)
 app.emit('ready')

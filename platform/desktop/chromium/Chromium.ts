@@ -35,8 +35,6 @@ const FLAGS = [
   '--disable-features=Translate,BackForwardCache',
   // Electron sets this window by window; Chromium has only the one switch
   '--disable-web-security',
-  // keeps the bar that warns of the switch above out of the windows
-  '--test-type',
   // the main window starts up out of sight
   '--disable-backgrounding-occluded-windows',
   '--disable-renderer-backgrounding',
@@ -63,8 +61,10 @@ export class Chromium {
 
   constructor(private readonly options: ChromiumOptions) {
     writePreferences(options.profileDir)
+    // "--test-type" keeps a bar that warns of our switches out of the windows
+    this.#flags = [`--user-data-dir=${options.profileDir}`, '--test-type']
     // Chromium refuses to start as root with its sandbox
-    this.#flags = [`--user-data-dir=${options.profileDir}`, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])]
+    if (process.getuid?.() === 0) this.#flags.push('--no-sandbox')
     const flags = [...this.#flags, ...FLAGS]
     if (options.headless) flags.push('--headless', '--screen-info={1440x900}')
     if (options.debuggingPort) flags.push(`--remote-debugging-port=${options.debuggingPort}`)

@@ -21,10 +21,8 @@ export interface WindowState {
 /** Further than any screen reaches. */
 const OFF_SCREEN = -20_000
 
-const MEASURE = `({
-  screen: { left: screen.availLeft, top: screen.availTop, width: screen.availWidth, height: screen.availHeight },
-  frame: { width: outerWidth - innerWidth, height: outerHeight - innerHeight },
-})`
+const SCREEN =
+  '({ left: screen.availLeft, top: screen.availTop, width: screen.availWidth, height: screen.availHeight })'
 
 /**
  * Puts a Chromium window where a state says. There may be no window manager to maximise or minimise it, and Chromium
@@ -39,32 +37,32 @@ export class WindowPlacement {
     private readonly page: DevToolsSession,
     private readonly windowId: number,
     private readonly screen: Box,
-    private readonly frame: { width: number; height: number },
   ) {}
 
   static async of(page: DevToolsSession): Promise<WindowPlacement> {
     const { windowId } = await page.send('Browser.getWindowForTarget', {})
-    const { result } = await page.send('Runtime.evaluate', { expression: MEASURE, returnByValue: true })
-    return new WindowPlacement(page, windowId, result.value.screen, result.value.frame)
+    const { result } = await page.send('Runtime.evaluate', { expression: SCREEN, returnByValue: true })
+    return new WindowPlacement(page, windowId, result.value)
   }
 
   async apply(state: WindowState) {
-    const { screen, frame } = this
-    const { bounds: now } = await this.page.send('Browser.getWindowBounds', { windowId: this.windowId })
+    const { screen, windowId } = this
+    const { width, height } = state
+    const { bounds: now } = await this.page.send('Browser.getWindowBounds', { windowId })
     // the user may have moved it
     if (this.#isAtHome && now.windowState === 'normal') this.#home = { left: now.left ?? 0, top: now.top ?? 0 }
     this.#home ??= {
-      left: Math.round(screen.left + (screen.width - state.width) / 2),
-      top: Math.round(screen.top + (screen.height - state.height) / 2),
+      left: Math.round(screen.left + (screen.width - width) / 2),
+      top: Math.round(screen.top + (screen.height - height) / 2),
     }
     const fillsScreen = state.maximized || state.fullScreen
     const concealed = !state.visible || state.minimized
-    const box = fillsScreen
-      ? screen
-      : { ...this.#home, width: state.width + frame.width, height: state.height + frame.height }
+    const box = fillsScreen ? screen : { ...this.#home, width, height }
 
     if (now.windowState !== 'normal') await this.#set({ windowState: 'normal' })
     await this.#set(concealed ? { ...box, left: OFF_SCREEN, top: OFF_SCREEN } : box)
+    // an older Chromium lacks this command, and its page is smaller by the frame
+    if (!fillsScreen) await this.page.send('Browser.setContentsSize', { windowId, width, height }).catch(() => {})
     this.#isAtHome = !fillsScreen && !concealed
   }
 
