@@ -1,24 +1,22 @@
 import {
   AnnotationType,
   BorderStyle,
+  type Dataset,
+  type DatasetPair,
   DEFAULT_ANNOTATION_COLOR,
   generateAnnotationId,
   type Point,
   type Rect,
+  type XYPoint,
 } from '@viewer/core/viewerUtils'
 
 /** Red, green and blue from 0 to 255; an optional fourth number is the opacity, from 0 to 1. */
 export type AnnotationColor = number[]
 
-export interface AnnotationPoint {
-  x: number
-  y: number
-}
-
 /** The corners of one run of text: top left, top right, bottom left, bottom right. */
-export type Quadrilateral = AnnotationPoint[]
+export type Quadrilateral = XYPoint[]
 
-export type InkStroke = AnnotationPoint[]
+export type InkStroke = XYPoint[]
 
 export interface DirectedText {
   str: string
@@ -36,8 +34,8 @@ export interface AnnotationBorder {
 }
 
 export type DatasetValue = string | number | boolean | null | undefined
-export type DatasetEntry = [key: string, value: DatasetValue]
-export type AnnotationDataset = DatasetEntry[] | { key: string; value: DatasetValue }[]
+export type DatasetEntry = DatasetPair<DatasetValue>
+export type AnnotationDataset = Dataset<DatasetValue>
 
 /** What the constructor of every record takes. */
 export interface AnnotationFields {

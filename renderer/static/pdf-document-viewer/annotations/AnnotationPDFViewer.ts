@@ -1,0 +1,68 @@
+import type { GlobalAppOptions } from '@viewer/core/GlobalAppOptions'
+import { SpreadMode } from '@viewer/core/library/chrome/viewModes'
+import { PDFViewer, type PDFViewerOptions } from '@viewer/core/library/viewerComponents'
+import { TormelDocumentProxy } from '@viewer/core/TormelDocumentProxy'
+import { PageAnnotationLayerBuilder } from './PageAnnotationLayerBuilder'
+import type { PageView } from './PageView'
+import { getVisiblePagesByIntersection, watchScrollByIntersection } from './pageVisibility'
+
+export { getVisiblePagesByIntersection, watchScrollByIntersection }
+
+export interface AnnotationPDFViewerOptions extends PDFViewerOptions {
+  /** Ends everything that the viewer has registered. */
+  abortSignal?: AbortSignal
+}
+
+/** The library must neither draw annotations of its own nor add links to a layer that is not its own. */
+const NO_LIBRARY_ANNOTATIONS = { annotationMode: 0, enableAutoLinking: false }
+
+/** The PDF library's page viewer, with an annotation layer of ours on every page. */
+export class AnnotationPDFViewer extends PDFViewer {
+  readonly overrideWatchScroll: boolean
+
+  constructor(options: AnnotationPDFViewerOptions, overrideWatchScroll = false) {
+    super({ ...options, ...NO_LIBRARY_ANNOTATIONS })
+    const signal = options.abortSignal
+    this.overrideWatchScroll = overrideWatchScroll
+    // At every drawing, since a page that has been out of sight for long comes back without its layer.
+    const provideLayer = ({ source }: { source: PageView }) => {
+      source.annotationLayer ??= this.createAnnotationLayerBuilder(source)
+    }
+    this.eventBus.on('pagerender', provideLayer, { signal })
+    if (!overrideWatchScroll) return
+    this.container.removeEventListener('scroll', this.scroll._eventHandler)
+    const state = watchScrollByIntersection(this.container, () => this._scrollUpdate(), signal)
+    this.scroll = Object.assign(state, { lastX: 0, lastY: 0, _eventHandler: this.scroll._eventHandler })
+  }
+
+  createAnnotationLayerBuilder(pageView: PageView): PageAnnotationLayerBuilder {
+    const spreadMode = this.#appOptions?.get('defaultSpreadMode')
+    if (spreadMode !== undefined) this.spreadMode = spreadMode
+    return new PageAnnotationLayerBuilder({
+      pageView,
+      pdfPage: pageView.pdfPage,
+      annotationStorage: this.pdfDocument?.annotationStorage,
+      imageResourcesPath: this.imageResourcesPath,
+      renderForms: this.renderForms,
+      linkService: this.linkService,
+      downloadManager: this.downloadManager ?? undefined,
+      enableScripting: this.enableScripting,
+      l10n: this.l10n,
+    })
+  }
+
+  override focus(): void {
+    if (!this.#appOptions?.get('disableAutoFocus')) super.focus()
+  }
+
+  override _getVisiblePages(): object {
+    // In a spread the observed elements are pairs of pages, of which the observer cannot tell one from the other.
+    const isObserved = this.overrideWatchScroll && !this.isInPresentationMode && this.spreadMode === SpreadMode.NONE
+    if (!isObserved) return super._getVisiblePages()
+    return getVisiblePagesByIntersection({ views: this._pages ?? [], sortByVisibility: true })
+  }
+
+  get #appOptions(): GlobalAppOptions | undefined {
+    return this.pdfDocument instanceof TormelDocumentProxy ? this.pdfDocument.tormelTransport.appOptions : undefined
+  }
+}

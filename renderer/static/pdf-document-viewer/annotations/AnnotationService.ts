@@ -1,0 +1,48 @@
+import type { Rect } from '@viewer/core/viewerUtils'
+import type { ViewerEventBus } from '../application/ViewerEventBus'
+import type { AnnotationElement } from './AnnotationElement'
+import type { WidgetEvents } from './annotationEvents'
+import type { CustomAnnotClass, CustomAnnotConfig } from './customTypes/CustomAnnotConfig'
+import type { AnnotationData } from './records'
+import type { TextDiffAnnotationElement } from './textDiff/TextDiffAnnotationElement'
+
+export interface AuthorInfo {
+  /** The display name. */
+  author?: string
+  avatar?: string
+  authorID?: string
+}
+
+export interface UpdateAnnotOptions {
+  /** Unless false, the record's `modificationDate` becomes now. */
+  updateModificationDate?: boolean
+  /** Unless false, the record is drawn again. */
+  forceRender?: boolean
+}
+
+export interface CharBox {
+  index: number
+  char: string
+  box: Rect
+}
+
+export interface TextDiffMarkSource {
+  createTextDiffAnnotElementHelper(element: TextDiffAnnotationElement): { drawing(): void }
+}
+
+/** All that elements, widgets and popups know of the viewer application. */
+export interface AnnotationService {
+  UIEventBus: ViewerEventBus<WidgetEvents>
+  APPEventBus: ViewerEventBus
+  customAnnotClassMap: ReadonlyMap<string, CustomAnnotClass>
+  customAnnotConfigMap: ReadonlyMap<string, CustomAnnotConfig>
+  textDiffExtension?: TextDiffMarkSource
+  getAnnotationById(id: string): AnnotationElement | null
+  updateAnnotations(dataList: AnnotationData[], options?: UpdateAnnotOptions): void
+  removeAnnotation(id: string): void
+  getAvatar(authorID: string): Promise<string | undefined>
+  getAuthorInfo(): AuthorInfo
+  getAllCharBoxInSquare(pageNumber: number, rect: Rect): Promise<CharBox[]>
+  /** 0 for a page without widgets. */
+  getWidgetMaxZIndex(pageNumber: number): number
+}

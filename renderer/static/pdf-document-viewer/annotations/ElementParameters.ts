@@ -1,0 +1,29 @@
+import type { AnnotationService } from './AnnotationService'
+import type { CustomAnnotClass } from './customTypes/CustomAnnotConfig'
+import type { PageInfo } from './PageInfo'
+import type { AnnotationData } from './records'
+import type { WidgetPage } from './WidgetParameters'
+
+/** What all elements of one page share. */
+export interface PageElementParameters {
+  layer: HTMLElement
+  tagsContainer: HTMLElement
+  pdfPage: WidgetPage
+  getPageInfo(): PageInfo
+  annotationService: AnnotationService
+  CustomAnnotClass: ReadonlyMap<string, CustomAnnotClass>
+  /** The current user's display name and id. */
+  author(): string | undefined
+  authorID(): string | undefined
+}
+
+export interface ElementParameters extends PageElementParameters {
+  data: AnnotationData
+  /** For a popup: the annotation it belongs to, and the replies to that. */
+  parentData?: AnnotationData
+  replyData?: AnnotationData[]
+}
+
+export interface ElementOptions {
+  ignoreBorder?: boolean
+}

@@ -1,0 +1,263 @@
+import { NullL10n } from '@viewer/core/library/chrome/L10n'
+import type { PageViewport } from '@viewer/core/library/pdfLibrary'
+import { AnnotationLayerBuilder, type AnnotationLayerBuilderOptions } from '@viewer/core/library/viewerComponents'
+import { AnnotationType, type Rect } from '@viewer/core/viewerUtils'
+import type { AnnotationElement } from './AnnotationElement'
+import type { AnnotationEntry, AnnotationManager } from './AnnotationManager'
+import type { AnnotationWidget } from './AnnotationWidget'
+import { createElementControlBar } from './controlBar/createElementControlBar'
+import { createPageInfoReader } from './createPageInfoReader'
+import type { PageElementParameters } from './ElementParameters'
+import { AnnotationDataFactory } from './factories/AnnotationDataFactory'
+import { AnnotationElementFactory } from './factories/AnnotationElementFactory'
+import type { LayerApplication } from './LayerApplication'
+import type { PageInfo } from './PageInfo'
+import type { PageView } from './PageView'
+import { isPopupElement } from './PopupElement'
+import type { AnnotationData } from './records'
+import { disableDrawingOn } from './setDataAttributes'
+import type { WidgetPage } from './WidgetParameters'
+import './styles/layer.css'
+import './styles/widgets.css'
+import './styles/controlBar.css'
+
+export type { PageInfo }
+
+export interface AnnotatedPage extends WidgetPage {
+  readonly app: LayerApplication
+  /** The annotations that the document itself stores for the page. */
+  getAnnotations(): Promise<AnnotationData[]>
+}
+
+export interface PageAnnotationLayerOptions extends AnnotationLayerBuilderOptions {
+  pdfPage: AnnotatedPage & AnnotationLayerBuilderOptions['pdfPage']
+  pageView: PageView
+  l10n?: { translate(root: HTMLElement): unknown }
+}
+
+/** The parameters of every element of one page. */
+export interface AnnotationConfig extends PageElementParameters {
+  pageView: PageView
+  /** The viewport last drawn, with y upward. */
+  viewport: PageViewport | null
+}
+
+function createContainer(className: string): HTMLDivElement {
+  const container = disableDrawingOn(document.createElement('div'))
+  container.className = className
+  return container
+}
+
+function attach(node: Element, parent: Element): void {
+  if (node.parentNode !== parent) parent.append(node)
+}
+
+/**
+ * The element over one page's image that holds its annotations, their control bars, tags and popups. It stands in
+ * for the PDF library's annotation layer: the page view calls `render` after every drawing of the page, and `cancel`
+ * when it drops the page. The elements outlive it, and the next layer of the page takes them over.
+ */
+export class PageAnnotationLayerBuilder extends AnnotationLayerBuilder {
+  override readonly div = document.createElement('div')
+  readonly popupContainer = createContainer('popup-container')
+  readonly controlBarContainer = createContainer('control-bar-container')
+  readonly tagsContainer = createContainer('tags-container')
+  readonly pageView: PageView
+  readonly dataFactory: AnnotationDataFactory
+  readonly annotationConfig: AnnotationConfig
+
+  constructor(readonly options: PageAnnotationLayerOptions) {
+    super(options)
+    const { pageView, pdfPage } = options
+    const { annotationService, customAnnotClassMap } = this.app
+    this.pageView = pageView
+    this.annotationConfig = {
+      layer: this.div,
+      tagsContainer: this.tagsContainer,
+      pdfPage,
+      pageView,
+      viewport: null,
+      getPageInfo: createPageInfoReader(pageView),
+      CustomAnnotClass: customAnnotClassMap,
+      annotationService,
+      author: () => annotationService.getAuthorInfo().author,
+      authorID: () => annotationService.getAuthorInfo().authorID,
+    }
+    this.dataFactory = new AnnotationDataFactory(this.pageInfo)
+    this.div.className = 'annotationLayer annotation-canvas'
+    this.div.append(this.popupContainer, this.controlBarContainer, this.tagsContainer)
+    // At once: "pagerendered" comes before `render`, and its listeners already draw their marks.
+    pageView.div.append(this.div)
+  }
+
+  get app(): LayerApplication {
+    return this.options.pdfPage.app
+  }
+
+  get pageNumber(): number {
+    return this.pageView.id
+  }
+
+  get annotationManager(): AnnotationManager {
+    return this.app.annotationManager
+  }
+
+  get CustomAnnotClass(): LayerApplication['customAnnotClassMap'] {
+    return this.app.customAnnotClassMap
+  }
+
+  get pageInfo(): PageInfo {
+    return this.annotationConfig.getPageInfo()
+  }
+
+  /** A new record of this page by the current user; `type` is the name of a kind or of a custom type. */
+  readonly createAnnotDatas = (type: string, rect: Rect): AnnotationData | null => {
+    const author = this.annotationConfig.annotationService.getAuthorInfo()
+    return this.dataFactory.create(type, this.CustomAnnotClass.get(type)?.ParentType, rect, author)
+  }
+
+  /** Rejects with the first failure, after everything that can be drawn has been. The page view logs it. */
+  override async render({ viewport }: { viewport: PageViewport }): Promise<void> {
+    const failures: unknown[] = []
+    const attempt = (step: () => unknown) => {
+      try {
+        step()
+      } catch (error) {
+        failures.push(error)
+      }
+    }
+    this.annotationConfig.viewport = viewport.clone({ dontFlip: true })
+    this.#adoptPageImage()
+    for (const entry of this.annotationManager.getByPage(this.pageNumber)) {
+      if (this.#belongsOnPage(entry)) attempt(() => this.renderAnnot(entry.data))
+    }
+    for (const widget of this.#getLoneWidgets()) attempt(() => this.#refreshWidget(widget))
+    for (const data of await this.#readStoredAnnotations()) attempt(() => this.annotationManager.setData(data, false))
+    await (this.options.l10n ?? NullL10n).translate(this.div)
+    if (failures.length) throw failures[0]
+  }
+
+  /** The page view looks for its own layers among its direct children only, so it gets them back before it cleans up. */
+  override cancel(): void {
+    super.cancel()
+    this.pageView.div.prepend(...this.div.querySelectorAll(':scope > :is(.canvasWrapper, .textLayer)'))
+  }
+
+  /** The layer holds the page's image, so it stays in sight while the page is drawn again. */
+  override hide(): void {}
+
+  /** Draws a record, or brings its element up to date. Null for a kind that has no element. */
+  renderAnnot(data: AnnotationData): AnnotationElement | null {
+    const existing = this.annotationManager.getById(data.id)?.el
+    if (existing) return this.#updateElement(existing, data)
+    if (data.annotationType === AnnotationType.Popup) return this.renderPopupAnnotation(data)
+
+    const element = AnnotationElementFactory.create({ ...this.annotationConfig, data })
+    if (!element) return null
+    const container = element.render()
+    this.renderControlBar(element)
+    this.#place(element, container)
+    return element
+  }
+
+  renderPopupAnnotation(data: AnnotationData): AnnotationElement | null {
+    const parentData = this.annotationManager.getById(data.parentId ?? '')?.data
+    if (!parentData || (parentData.annotationType !== AnnotationType.Text && this.app.hasPopupList)) return null
+
+    const replies = this.annotationManager.filter((entry) => parentData.replyIds?.includes(entry.data.id))
+    const replyData = replies.map((entry) => entry.data)
+    const popup = AnnotationElementFactory.create({ ...this.annotationConfig, data, parentData, replyData })
+    if (!isPopupElement(popup)) return null
+    this.app.attachPopupRelatedItem(popup)
+    this.#place(popup, popup.render())
+    return popup
+  }
+
+  renderWidget(widget: AnnotationWidget): void {
+    const { subtype, inReplyTo } = widget.data
+    if (subtype === 'Text' && inReplyTo) return
+    if (subtype === 'SelectText') widget.addClass('highlight-wrapper')
+    attach(widget.dom, this.div)
+  }
+
+  renderControlBar(element: AnnotationElement): void {
+    const bar = createElementControlBar(element, this.app)
+    if (!bar) return
+    element.setControlBar(bar)
+    this.#attachControlBar(element)
+  }
+
+  toogleHighlightAnnot(element: AnnotationElement): void {
+    element.container.classList.toggle('highlight-wrapper', element.data.subj === 'Highlight')
+  }
+
+  /** Inside the layer the image is what highlights blend with, and a press on it reaches the drawing tools. */
+  #adoptPageImage(): void {
+    const wrapper = this.pageView.canvas?.parentElement
+    if (!wrapper || wrapper.parentNode === this.div) return
+    wrapper.classList.add('annotation-bg')
+    this.div.querySelector(':scope > .annotation-bg')?.remove()
+    this.div.prepend(wrapper)
+  }
+
+  /** The popups of notes always do; another popup only once it has been opened on the page. */
+  #belongsOnPage({ data, el }: AnnotationEntry): boolean {
+    if (data.annotationType !== AnnotationType.Popup || data.parentType === 'Text') return true
+    return el !== null && !this.app.hasPopupList
+  }
+
+  /** The widgets that no element keeps up to date: selections and drawings in progress. */
+  #getLoneWidgets(): AnnotationWidget[] {
+    const widgets = this.app.UIManager?.widgetManager.getWidgetsByPage(this.pageNumber) ?? []
+    return widgets.filter((widget) => this.annotationManager.getById(widget.id)?.el?.widget !== widget)
+  }
+
+  #refreshWidget(widget: AnnotationWidget): void {
+    this.renderWidget(widget)
+    widget.update()
+  }
+
+  /** Gives the document's own annotations of the page the first time, and nothing after that. */
+  async #readStoredAnnotations(): Promise<AnnotationData[]> {
+    const { annotationManager: manager, pageNumber } = this
+    if (manager.hasRendered(pageNumber)) return []
+    // Before the wait, so that a render that starts meanwhile does not read them too.
+    manager.setRendered(pageNumber)
+    const { resetCount } = manager
+    try {
+      const stored: AnnotationData[] = await this.options.pdfPage.getAnnotations()
+      return manager.resetCount === resetCount ? stored.filter((data) => this.#isStillShared(data)) : []
+    } catch (error) {
+      if (manager.resetCount !== resetCount) return []
+      manager.setRendered(pageNumber, false)
+      throw error
+    }
+  }
+
+  /** Where a collaboration knows the page, its list counts: others may have deleted or changed the annotation. */
+  #isStillShared(data: AnnotationData): boolean {
+    const { collabService } = this.app
+    const pageRef = collabService?.getPageRef(this.pageNumber)
+    if (!collabService || !pageRef) return true
+    return collabService.hasAnnotation(data, pageRef) && !this.annotationManager.has(data.id)
+  }
+
+  #updateElement(element: AnnotationElement, data: AnnotationData): AnnotationElement {
+    element.layer = this.div
+    element.tagsContainer = this.tagsContainer
+    const container = element.update(data)
+    this.#attachControlBar(element)
+    this.#place(element, container)
+    return element
+  }
+
+  #attachControlBar({ controlBar }: AnnotationElement): void {
+    if (controlBar?.ctrls.size) attach(controlBar.wrapper, this.controlBarContainer)
+  }
+
+  #place(element: AnnotationElement, container: HTMLElement | null): void {
+    if (!container) return
+    this.toogleHighlightAnnot(element)
+    attach(container, element.isPopup ? this.popupContainer : this.div)
+  }
+}

@@ -1,0 +1,25 @@
+import type { AnnotationElement } from './AnnotationElement'
+import type { AnnotationData } from './records'
+import type { OutlineType } from './viewGeometry'
+
+export interface AlignAnnotInfo {
+  id: string
+  pageNumber: number
+  outline: OutlineType
+}
+
+/** What other annotations ask of the element that shows their comment thread. */
+export interface PopupElement extends AnnotationElement {
+  /** The annotation it stands beside; of one that spans pages, the part last focused. */
+  alignAnnotInfo: AlignAnnotInfo | null
+  setAlignAnnotInfo(element: AnnotationElement, refresh?: boolean): void
+  toggleVisible(visible: boolean): void
+  focusRelyEditor(): void
+  updateReply(reply: AnnotationData): void
+  updateReplyAvatar(id: string, avatar: string): void
+  removeReply(id: string): void
+}
+
+export function isPopupElement(element?: AnnotationElement | null): element is PopupElement {
+  return element?.isPopup === true
+}

@@ -1,0 +1,58 @@
+import type { AnnotationElement } from './AnnotationElement'
+import type { AnnotationWidget } from './AnnotationWidget'
+import type { AnnotationData } from './records'
+
+/** The events of the application bus whose payload is the element they are about. */
+export type ElementEventName =
+  | 'annot-rendered'
+  | 'annot-created'
+  | 'annot-destroyed'
+  | 'annot-focus'
+  | 'blur'
+  | 'show-ctrl'
+  | 'hide-ctrl'
+  | 'outline-change'
+  | 'change-custom-type'
+  | 'move-end'
+  | 'resize-end'
+  | 'vertex-changed'
+
+/** The DOM events that an element can pass on. "focus" cannot be: "annot-focus" means something else. */
+export type DomEventName = Exclude<keyof HTMLElementEventMap, 'focus'>
+export type ForwardedEventName = `annot-${DomEventName}`
+
+export interface AnnotationDomEvent {
+  eventName: ForwardedEventName
+  annotation: AnnotationElement
+  event: Event
+}
+
+export interface AnnotationRemovedEvent {
+  data: AnnotationData
+  /** The change was made in this viewer and is to be sent to those who share the document. */
+  triggerRemote: boolean
+}
+
+export interface AnnotationUpdatedEvent extends AnnotationRemovedEvent {
+  /** The record is to be drawn at once. */
+  forceRender: boolean
+}
+
+declare module '@viewer/core/library/ViewerEvents' {
+  interface ViewerEvents
+    extends Record<ElementEventName, AnnotationElement>,
+      Record<ForwardedEventName, AnnotationDomEvent> {
+    'annot-updated': AnnotationUpdatedEvent
+    'annot-removed': AnnotationRemovedEvent
+  }
+}
+
+/** The events of the drawing tools' bus. */
+export interface WidgetEvents {
+  'widget-created': AnnotationWidget
+  'widget-destroyed': AnnotationWidget
+  'show-widget-toolbar': AnnotationWidget
+  'hide-widget-toolbar': AnnotationWidget
+  'update-widget-toolbar': AnnotationWidget
+  'resize-end': AnnotationWidget
+}

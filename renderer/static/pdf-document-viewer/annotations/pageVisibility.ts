@@ -1,0 +1,104 @@
+interface PageLike {
+  readonly id: number
+  readonly div: HTMLElement
+}
+
+export interface VisiblePage<View> {
+  id: number
+  x: number
+  y: number
+  view: View
+  /** The visible fraction, from 0 to 1. */
+  percent: number
+  widthPercent: number
+}
+
+export interface VisiblePages<View> {
+  first?: VisiblePage<View>
+  last?: VisiblePage<View>
+  views: VisiblePage<View>[]
+  ids: Set<number>
+}
+
+export interface IntersectionScrollState {
+  right: boolean
+  down: boolean
+  lastPage: number
+}
+
+const THRESHOLDS = [0, 0.25, 0.5, 0.75, 1]
+/** Pages whose visible fractions are closer than this count as equally visible. */
+const FRACTION_TOLERANCE = 0.001
+
+/** Of the page elements that are in sight, in any viewer: how much of each, as of the last threshold it crossed. */
+const visibleFractions = new WeakMap<Element, number>()
+
+/** Follows scrolling by what comes into the window, which also works when an ancestor of the viewer is what scrolls. */
+export function watchScrollByIntersection(
+  container: HTMLElement,
+  callback: (state: IntersectionScrollState) => void,
+  signal?: AbortSignal,
+): IntersectionScrollState {
+  const state = { right: true, down: true, lastPage: 1 }
+
+  function record({ target, isIntersecting, intersectionRatio }: IntersectionObserverEntry) {
+    if (!isIntersecting) return visibleFractions.delete(target)
+    visibleFractions.set(target, intersectionRatio)
+    const pageNumber = Number(target.getAttribute('data-page-number'))
+    state.down = state.right = pageNumber > state.lastPage
+    state.lastPage = pageNumber
+  }
+
+  const visibility = new IntersectionObserver(
+    (reports) => {
+      for (const report of reports) record(report)
+      callback(state)
+    },
+    { threshold: THRESHOLDS },
+  )
+  const children = new MutationObserver((changes) => {
+    for (const { addedNodes, removedNodes } of changes) {
+      for (const node of removedNodes) {
+        if (!(node instanceof Element)) continue
+        visibility.unobserve(node)
+        visibleFractions.delete(node)
+      }
+      for (const node of addedNodes) if (node instanceof HTMLDivElement) visibility.observe(node)
+    }
+  })
+
+  const viewer = container.querySelector('.pdfViewer')
+  if (viewer) children.observe(viewer, { childList: true })
+  signal?.addEventListener('abort', () => {
+    children.disconnect()
+    visibility.disconnect()
+  })
+  return state
+}
+
+export function getVisiblePagesByIntersection<View extends PageLike>({
+  views,
+  sortByVisibility = false,
+}: {
+  views: readonly View[]
+  sortByVisibility?: boolean
+}): VisiblePages<View> {
+  const visible = views.flatMap((view) => {
+    const { id, div } = view
+    const percent = visibleFractions.get(div)
+    if (percent === undefined) return []
+    return {
+      id,
+      x: div.offsetLeft + div.clientLeft,
+      y: div.offsetTop + div.clientTop,
+      view,
+      percent,
+      widthPercent: 100,
+    }
+  })
+  const pages = { first: visible[0], last: visible.at(-1), views: visible, ids: new Set(visible.map(({ id }) => id)) }
+  if (sortByVisibility) {
+    visible.sort((a, b) => (Math.abs(a.percent - b.percent) > FRACTION_TOLERANCE ? b.percent - a.percent : a.id - b.id))
+  }
+  return pages
+}

@@ -1,0 +1,27 @@
+import type { Point } from '@viewer/core/viewerUtils'
+
+/** Reports the pointer's moves over `surface` until the button is released, wherever that happens. */
+export function trackDrag(surface: GlobalEventHandlers, onMove: (event: MouseEvent) => void, onRelease: () => void) {
+  const release = () => {
+    surface.removeEventListener('mousemove', onMove)
+    onRelease()
+  }
+  surface.addEventListener('mousemove', onMove)
+  // Capturing, so that no handler on the way can swallow the release and leave the drag running.
+  document.addEventListener('mouseup', release, { once: true, capture: true })
+}
+
+/** Only this button starts a drag: a context menu would swallow the release of the other. */
+export function isMainButton(event: MouseEvent): boolean {
+  return event.button === 0
+}
+
+export function findAnnotationLayer(element: Element): HTMLElement | null {
+  return element.closest<HTMLElement>('.annotationLayer')
+}
+
+/** An event's own offsets would count from whichever shape happens to lie under the pointer. */
+export function getPointInLayer({ clientX, clientY }: MouseEvent, layer: Element): Point {
+  const { left, top } = layer.getBoundingClientRect()
+  return [clientX - left, clientY - top]
+}
