@@ -52,8 +52,7 @@ export function getMultiDiffTypes(records: readonly MultiDiffRecord[]): DiffType
 }
 
 function getKindDetail(kind: string): DiffTypeDetail {
-  const texts: Readonly<Record<string, string>> = MULTI_DIFF_TYPE_TEXT
-  return getDiffTypeDetail(kind, texts[kind])
+  return getDiffTypeDetail(kind, MULTI_DIFF_TYPE_TEXT[kind])
 }
 
 function formatRecords(

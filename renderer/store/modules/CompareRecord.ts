@@ -1,5 +1,5 @@
+import type { CancelSource } from '@/session/request/cancellation'
 import type { CompareConfig } from './CompareConfig'
-import type { UploadCancelHandle } from './UploadQueueEntry'
 
 /** Seconds since 1970; the server sends some of them as text. */
 type Timestamp = number | string | null
@@ -86,7 +86,7 @@ export interface CompareRecord {
   file2_check?: boolean
   /** The row stands for an upload in the queue; `sources` and `progress` are that upload's. */
   toUpload?: boolean
-  sources?: UploadCancelHandle
+  sources?: CancelSource
   progress?: number | null
 }
 

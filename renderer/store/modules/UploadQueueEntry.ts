@@ -1,8 +1,5 @@
-import type { CancelTokenSource } from 'axios'
+import type { CancelSource } from '@/session/request/cancellation'
 import type { CompareConfig } from './CompareConfig'
-
-/** Desktop build: the text that names the request in the main process. Browser build: a cancel source. */
-export type UploadCancelHandle = string | CancelTokenSource
 
 export type UploadType = 'compare' | 'compare_zip' | 'similarity' | 'otm_upload'
 
@@ -10,7 +7,8 @@ export interface UploadQueueEntry {
   id: string
   type: UploadType
   formData: FormData
-  sources: UploadCancelHandle
+  /** `sources.cancel()` ends the upload, or keeps it from starting. */
+  sources: CancelSource
   /** Whole percent; null until the request reports any. */
   progress: number | null
   /** The comparison, or the folder comparison that the pair or the archives belong to. */
@@ -26,5 +24,6 @@ export interface UploadQueueEntry {
 /** What a dialog hands to the queue. */
 export type UploadItem =
   | { type: 'compare'; formData: FormData }
+  | { type: 'compare_zip'; formData: FormData; compareId: number }
   | { type: 'similarity'; formData: FormData; projectId: number }
   | { type: 'otm_upload'; formData: FormData; [shownInList: string]: unknown }

@@ -1,0 +1,48 @@
+/** Numbers the requests of one module, so that a late answer never overwrites newer state. */
+export class LoadCounter {
+  #count = 0
+  #lastReset = 0
+  /** By subject: the number of the request whose answer the state is to show. */
+  readonly #newest = new Map<string, number>()
+
+  /** Makes every answer that is still under way a late one. */
+  reset(): void {
+    this.#lastReset = ++this.#count
+    this.#newest.clear()
+  }
+
+  /**
+   * Applies the answer and resolves with it. After a reset, or once a newer load of the same subject has begun,
+   * it resolves with nothing instead, also when the request failed: nobody is looking at that subject any more.
+   * Loads without a subject do not displace each other.
+   */
+  async load<T>(subject: string | null, request: Promise<T>, apply: (answer: T) => void): Promise<T | undefined> {
+    const number = ++this.#count
+    if (subject !== null) this.#newest.set(subject, number)
+    const isLate = () => this.#isLate(subject, number)
+
+    let answer: T
+    try {
+      answer = await request
+    } catch (error) {
+      if (isLate()) return undefined
+      throw error
+    }
+    if (isLate()) return undefined
+    apply(answer)
+    return answer
+  }
+
+  /** For a change sent to the server: it displaces others only once accepted, and its failure is always reported. */
+  async save(subject: string, request: Promise<unknown>, apply: () => void): Promise<void> {
+    const number = ++this.#count
+    await request
+    if (this.#isLate(subject, number)) return
+    this.#newest.set(subject, number)
+    apply()
+  }
+
+  #isLate(subject: string | null, number: number): boolean {
+    return number < this.#lastReset || (subject !== null && number < (this.#newest.get(subject) ?? 0))
+  }
+}

@@ -1,0 +1,35 @@
+import { getPathname } from '@/session/getPathname'
+import type { ApiEnvelope } from '@/session/request/types'
+import { webHttp } from '@/session/request/webHttp'
+import type { DiffListElement } from '../formatDiff'
+import type { CompareInfo } from './CompareInfo'
+import type { SyllabusItem } from './SyllabusItem'
+
+// The demo comparison ships with the pages, so even the desktop build reads it with the browser's client.
+
+const DEMO_FILE_IDS = [649, 650]
+
+const demoFolder = () => `${getPathname()}static/data/demo`
+
+const fetchDemoFile = <Body>(name: string) => webHttp<Body>({ baseURL: demoFolder(), url: `/${name}` })
+
+export function fetchDemoInfo() {
+  return fetchDemoFile<ApiEnvelope<CompareInfo>>('info')
+}
+
+export function fetchDemoData() {
+  return fetchDemoFile<DiffListElement[]>('data')
+}
+
+export function fetchDemoSyllabus() {
+  return Promise.all(
+    DEMO_FILE_IDS.map(async (fileId, index) => ({
+      fileId,
+      res: await fetchDemoFile<ApiEnvelope<{ syllabus: SyllabusItem[] }>>(`syllabus${index + 1}`),
+    })),
+  )
+}
+
+export function getPDFDocumentURL(): [left: string, right: string] {
+  return [`${demoFolder()}/pdf1`, `${demoFolder()}/pdf2`]
+}

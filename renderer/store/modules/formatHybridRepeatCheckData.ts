@@ -1,0 +1,34 @@
+import {
+  type DiffBox,
+  type DiffItem,
+  type DiffRecord,
+  formatBox,
+  formatHtmlSideDiffData,
+  formatPdfSideDiffData,
+  type HtmlDiffNode,
+  type PageRectMap,
+} from '../formatDiff'
+import { formatInPlace } from '../formatDiff/formatDiffData'
+import { setSideBoxes } from '../formatDiff/formatSide'
+
+/** A passage that a workbook (left, as HTML) and a PDF document (right) have in common. */
+export interface HybridPoint extends DiffRecord {
+  /** Where given, its first entry holds the rectangles, in place of the flat fields. */
+  right?: (HtmlDiffNode & { boxes?: PageRectMap; outline?: PageRectMap })[]
+}
+
+/** Turns the points into items in place. The left side has no rectangles, so its file id is not used. */
+export function formatHybridRepeatCheckData(
+  points: HybridPoint[],
+  _leftFileId: DiffBox['fileId'],
+  rightFileId: DiffBox['fileId'],
+): DiffItem[] {
+  formatInPlace<HybridPoint & Partial<DiffItem>>(points, (point) => {
+    formatHtmlSideDiffData(point, 'left')
+    const listed = point.right?.[0]
+    if (!listed) return formatPdfSideDiffData(point, 'right', rightFileId)
+    const [boxes, blocks] = [listed.boxes, listed.outline].map((rects) => formatBox(rects, rightFileId, point.type))
+    setSideBoxes(point, 'right', boxes, blocks)
+  })
+  return points
+}

@@ -1,0 +1,27 @@
+import { fieldSetter } from '../fieldAccess'
+import type { CompareId } from '../formatDiff'
+import type { ModuleContext } from '../ModuleContext'
+import type { OrEmpty } from '../OrEmpty'
+import type { CompareInfo } from './CompareInfo'
+import { type FilesInfo, getFilesInfo } from './getFilesInfo'
+
+// Results with a document rendered as HTML keep the whole record of their comparison.
+
+export type HtmlCompareDetail = CompareInfo & { id: CompareId }
+
+export interface HtmlCompareInfoState {
+  compareDetail: OrEmpty<HtmlCompareDetail>
+  filesInfo: FilesInfo
+}
+
+const set = fieldSetter<HtmlCompareInfoState>()
+
+export const htmlCompareInfoMutations = { SET_COMPARE_DETAIL: set('compareDetail'), SET_FILES_INFO: set('filesInfo') }
+
+export function updateCompareInfo(
+  { commit }: ModuleContext<HtmlCompareInfoState, typeof htmlCompareInfoMutations>,
+  { compareId, data }: { compareId: CompareId; data: CompareInfo },
+): void {
+  commit('SET_COMPARE_DETAIL', { ...data, id: data.id ?? compareId })
+  commit('SET_FILES_INFO', getFilesInfo(data))
+}

@@ -1,0 +1,96 @@
+import { fetchCompareInfo, fetchDiffData, getDisregard, updateDisregard } from '@/session/api/compareResults'
+import { fieldGetters, fieldSetter } from '../fieldAccess'
+import { type CompareId, type DiffId, type DiffItem, deepFreeze, getDiffTypes, isDiffRecord } from '../formatDiff'
+import type { ModuleContext } from '../ModuleContext'
+import { formatHybridRepeatCheckData, type HybridPoint } from './formatHybridRepeatCheckData'
+import { type HtmlCompareInfoState, htmlCompareInfoMutations, updateCompareInfo } from './htmlCompareInfo'
+import { readDiffData } from './readDiffData'
+import { requireCompareId } from './requireCompareId'
+import {
+  commitTypeList,
+  countByType,
+  listTypes,
+  type TypeListState,
+  typeListMutations,
+  typeListState,
+  withoutEqual,
+} from './typeList'
+
+interface HybridRepeatCheckState extends TypeListState, HtmlCompareInfoState {
+  /** Answers for any other comparison are dropped. Compared strictly: 12 is not "12". */
+  activeCompareId: CompareId | null
+  /** Frozen in depth. */
+  diffResult: readonly DiffItem[]
+  ignoreDiffIds: DiffId[]
+}
+
+const state = (): HybridRepeatCheckState => ({
+  ...typeListState(),
+  activeCompareId: null,
+  diffResult: [],
+  compareDetail: {},
+  filesInfo: {},
+  ignoreDiffIds: [],
+})
+
+const set = fieldSetter<HybridRepeatCheckState>()
+
+const mutations = {
+  ...typeListMutations,
+  ...htmlCompareInfoMutations,
+  SET_ACTIVE_COMPARE_ID: set('activeCompareId'),
+  SET_DIFF_RESULT: set('diffResult'),
+  SET_IGNORE_DIFF_IDS: set('ignoreDiffIds'),
+  RESET_DIFF_RESULT(current: HybridRepeatCheckState) {
+    Object.assign(current, { ...state(), filesInfo: current.filesInfo })
+  },
+}
+
+type Context = ModuleContext<HybridRepeatCheckState, typeof mutations>
+
+const isActive = (context: Context, compareId: CompareId | null) => context.state.activeCompareId === compareId
+
+function updateDiffState({ state, commit }: Context, points: HybridPoint[]): void {
+  if (points.length === 0) return
+  const items = formatHybridRepeatCheckData(points, state.compareDetail.file1_id, state.compareDetail.file2_id)
+  const groups = getDiffTypes(items)
+  commitTypeList(commit, {
+    diffTypes: withoutEqual(groups),
+    totalDiff: countByType(groups),
+    diffFilters: { category: 'diff', types: listTypes(groups) },
+  })
+  commit('SET_DIFF_RESULT', deepFreeze(items))
+}
+
+async function fetchDisregardData(context: Context, { compareId }: { compareId: CompareId }): Promise<void> {
+  const { data } = await getDisregard(compareId)
+  if (isActive(context, compareId)) context.commit('SET_IGNORE_DIFF_IDS', data ?? [])
+}
+
+const actions = {
+  updateCompareInfo,
+  updateDiffState,
+  fetchDisregardData,
+
+  async getCompareInfo(context: Context, { compareId, params }: { compareId: CompareId; params?: object }) {
+    context.commit('SET_ACTIVE_COMPARE_ID', compareId)
+    const { data } = await fetchCompareInfo(compareId, params)
+    if (isActive(context, compareId)) updateCompareInfo(context, { compareId, data })
+    return data
+  },
+
+  async getDiffResult(context: Context, { compareId }: { compareId: CompareId }) {
+    if (!isActive(context, compareId)) return
+    const [answer] = await Promise.all([fetchDiffData(compareId), fetchDisregardData(context, { compareId })])
+    if (isActive(context, compareId)) updateDiffState(context, readDiffData(answer).data.filter(isDiffRecord))
+  },
+
+  async updateIgnoreDiffIds(context: Context, ids: DiffId[]) {
+    const { activeCompareId, compareDetail } = context.state
+    await updateDisregard(requireCompareId(compareDetail), { diff_ids: ids })
+    if (isActive(context, activeCompareId)) context.commit('SET_IGNORE_DIFF_IDS', ids)
+  },
+}
+
+/** The result of a repeat check of a workbook against a PDF document. */
+export const hybridRepeatCheckModule = { namespaced: true, state, getters: fieldGetters(state), mutations, actions }

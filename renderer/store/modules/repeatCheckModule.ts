@@ -1,0 +1,154 @@
+import { markRaw } from 'vue'
+import { RECHECK_TYPE_INFO } from '@/session/api/recheckTypes'
+import {
+  deleteSimilarityProject,
+  type ElementsIndex,
+  editSimilarityProjectName,
+  exportSimilarityResult,
+  getRecheckData,
+  getSimilarityProjects,
+} from '@/session/api/similarity'
+import type { Id, Query } from '@/session/request/types'
+import { fieldGetters, fieldSetter } from '../fieldAccess'
+import type { DiffId, DiffItem, Side } from '../formatDiff'
+import { LoadCounter } from '../LoadCounter'
+import type { ModuleContext } from '../ModuleContext'
+import type { OrEmpty } from '../OrEmpty'
+import { type ExpandedRowsState, expandedRowsMutations, listActions } from './compareRowActions'
+import { groupRecheckFindings } from './repeatCheck/groupRecheckFindings'
+import { type MergedPoint, mergeRepeatPoints } from './repeatCheck/mergeRepeatPoints'
+import type { ActiveRecheckData, RecheckGroup, RecheckItem } from './repeatCheck/RecheckItem'
+
+/** The finding shown in the single-document view of the bidders' relations. */
+export interface OnlyLeftPdfAnnotationInfo {
+  /** The side whose document is shown. */
+  pdfSeat: Side
+  /** The side whose rectangles are drawn. */
+  annotationSeat: Side
+  data: OrEmpty<RecheckItem>
+}
+
+interface RepeatCheckState extends ExpandedRowsState {
+  recheckData: RecheckGroup[]
+  activeRecheckData: OrEmpty<ActiveRecheckData>
+  /** The position of the active item in the active list. */
+  activeRecheckIndex: number | null
+  onlyLeftPdfAnnotationInfo: Partial<OnlyLeftPdfAnnotationInfo>
+  mergedDiffResult: readonly MergedPoint[]
+}
+
+interface MergeRequest {
+  diffResult?: readonly DiffItem[] | null
+  elemenetsIndex: ElementsIndex
+  ignoreDiffIds?: readonly DiffId[]
+}
+
+const state = (): RepeatCheckState => ({
+  expandRowKeys: [],
+  recheckData: [],
+  activeRecheckData: {},
+  activeRecheckIndex: null,
+  onlyLeftPdfAnnotationInfo: {},
+  mergedDiffResult: [],
+})
+
+const getters = {
+  ...fieldGetters(state),
+  isShowRecheckExpain: ({ activeRecheckIndex }: RepeatCheckState) =>
+    activeRecheckIndex !== null && activeRecheckIndex > -1,
+  isRecheckCompanyInfo: ({ activeRecheckData }: RepeatCheckState) =>
+    activeRecheckData.type === RECHECK_TYPE_INFO.recheckCompanyInfo.key,
+}
+
+const loads = new LoadCounter()
+
+const set = fieldSetter<RepeatCheckState>()
+
+const mutations = {
+  ...expandedRowsMutations,
+  SET_RECHECK_DATA: set('recheckData'),
+  SET_ACTIVE_RECHECK_DATA: set('activeRecheckData'),
+  SET_ACTIVE_RECHECK_INDEX: set('activeRecheckIndex'),
+  SET_ONLY_LEFT_PDF_ANNOTATION_INFO: set('onlyLeftPdfAnnotationInfo'),
+  SET_MERGED_DIFF_RESULT(current: RepeatCheckState, points: readonly MergedPoint[]) {
+    // Only ever replaced whole, so its thousands of points need no proxies.
+    current.mergedDiffResult = markRaw(points)
+  },
+  RESET_RECHECK_DATA(current: RepeatCheckState) {
+    loads.reset()
+    Object.assign(current, state())
+  },
+}
+
+type Context = ModuleContext<RepeatCheckState, typeof mutations>
+
+function resetActiveRecheckData({ commit }: Context): void {
+  commit('SET_ACTIVE_RECHECK_DATA', {})
+  commit('SET_ONLY_LEFT_PDF_ANNOTATION_INFO', {})
+}
+
+/** Takes a finding that the server has deleted out of its kind's list, which becomes the active one. */
+function refreshRecheckDataByDeleteInfo(
+  { state, commit }: Context,
+  { customType, index, seat }: Pick<RecheckItem, 'customType' | 'index' | 'seat'>,
+): void {
+  const group = state.recheckData.find(({ type }) => type === customType)
+  if (!group) return
+  const { isConsistent = false, title = group.title } = state.activeRecheckData
+  const listName = isConsistent ? 'consistent' : 'inconsistent'
+  const before = group.data[listName]
+  const deleted = before.find((item) => item.index === index && (!seat || item.seat === seat))
+  const after = before.filter((item) => item !== deleted)
+
+  // The active item stays active; when it was the deleted one, the next takes its place.
+  const position = state.activeRecheckIndex ?? -1
+  const active = before[position] === deleted ? after[position] : before[position]
+
+  const changed = { ...group, data: { ...group.data, [listName]: after } }
+  commit('SET_RECHECK_DATA', state.recheckData.with(state.recheckData.indexOf(group), changed))
+  commit('SET_ACTIVE_RECHECK_DATA', { data: after, isConsistent, type: customType, title, count: after.length })
+  commit('SET_ACTIVE_RECHECK_INDEX', active ? after.indexOf(active) : null)
+}
+
+const projectActions = {
+  ...listActions,
+  getFileList: async (_: Context, params?: Query) => (await getSimilarityProjects(params)).data,
+  removeCompareItem: (_: Context, id: Id) => deleteSimilarityProject(id),
+  exportSimilarityResult: (_: Context, id: Id) => exportSimilarityResult(id),
+  editSimilarityProjectName: (_: Context, { id, data }: { id: Id; data: { name: string } }) =>
+    editSimilarityProjectName(id, data),
+}
+
+const actions = {
+  ...projectActions,
+  refreshRecheckDataByDeleteInfo,
+  resetActiveRecheckData,
+
+  /** The two-document module must hold the same comparison already. */
+  async getCompareRecheckData({ commit, rootState }: Context, compareId: Id) {
+    const { file1_id, file2_id } = rootState.pdfDiffResultModule.compareDetail
+    await loads.load('review', getRecheckData(compareId), (answer) =>
+      commit('SET_RECHECK_DATA', groupRecheckFindings(answer, file1_id, file2_id)),
+    )
+  },
+
+  mergeDiffResultByIndexes({ commit }: Context, { diffResult, elemenetsIndex, ignoreDiffIds = [] }: MergeRequest) {
+    const merged = diffResult?.length ? mergeRepeatPoints(diffResult, elemenetsIndex, ignoreDiffIds) : []
+    commit('SET_MERGED_DIFF_RESULT', merged)
+    return merged
+  },
+
+  resetRecheckData(context: Context) {
+    resetActiveRecheckData(context)
+    context.commit('SET_ACTIVE_RECHECK_INDEX', null)
+  },
+
+  updateActiveRecheckData: ({ commit }: Context, list: OrEmpty<ActiveRecheckData>) =>
+    commit('SET_ACTIVE_RECHECK_DATA', list),
+  updateActiveRecheckIndex: ({ commit }: Context, index: number | null) => commit('SET_ACTIVE_RECHECK_INDEX', index),
+  updateOnlyLeftPdfAnnotationInfo: ({ commit }: Context, info: Partial<OnlyLeftPdfAnnotationInfo>) =>
+    commit('SET_ONLY_LEFT_PDF_ANNOTATION_INFO', info),
+}
+
+/** The repeat check: its list of projects, the review of key elements, and the merged view of a result. */
+export const repeatCheckModule = { namespaced: true, state, getters, mutations, actions }

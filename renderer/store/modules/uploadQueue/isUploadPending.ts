@@ -1,0 +1,6 @@
+import type { UploadQueueEntry } from '../UploadQueueEntry'
+
+/** The entry waits, or not all of its bytes are sent. */
+export function isUploadPending({ progress }: UploadQueueEntry): boolean {
+  return progress !== 100
+}

@@ -1,0 +1,122 @@
+import { edition } from '@/session/edition'
+import { env } from '@/session/env'
+import { failureMessage } from '@/session/errors/failureMessage'
+import * as api from '@/session/signIn/api'
+import { fieldGetters, fieldSetter } from './fieldAccess'
+import type { ModuleContext } from './ModuleContext'
+import type { RootState } from './RootState'
+
+/** What the messaging service calls a user whose profile it has not handed over. */
+const PLACEHOLDER_USER_NAME = '微信用户'
+
+const LIST_MODULES = ['projectListModule', 'multiProjectListModule', 'repeatCheckModule'] as const
+
+const state = (): RootState => ({
+  userInfo: {},
+  csrfToken: '',
+  ptoken: '',
+  ptokenCompareId: '',
+  accessToken: '',
+  config: {},
+  isLogin: false,
+  fromRoute: {},
+  isDemo: false,
+  language: env('APP_LANGUAGE') ?? '',
+})
+
+const getters = {
+  ...fieldGetters(state),
+  isSambroSnapshotUser: ({ userInfo: { user_name, origin_id } }: RootState) =>
+    user_name !== undefined && (user_name === PLACEHOLDER_USER_NAME || user_name === origin_id),
+}
+
+const set = fieldSetter<RootState>()
+
+const mutations = {
+  SET_USER_INFO: set('userInfo'),
+  SET_CSRF_TOKEN: set('csrfToken'),
+  SET_CONFIG: set('config'),
+  SET_PTOKEN: set('ptoken'),
+  SET_PTOKEN_COMPARE_ID: set('ptokenCompareId'),
+  SET_ACCESS_TOKEN: set('accessToken'),
+  SET_ISLOGIN: set('isLogin'),
+  SET_FROM_ROUTE: set('fromRoute'),
+  SET_IS_DEMO: set('isDemo'),
+}
+
+type ListMutations = Record<`${(typeof LIST_MODULES)[number]}/SET_EXPAND_ROW_KEYS`, (list: never, ids: []) => void>
+type Context = ModuleContext<RootState, typeof mutations & ListMutations>
+
+interface OutsideCall {
+  url: string
+  data: object
+}
+
+const asError = (failure: unknown) => new Error(failureMessage(failure), { cause: failure })
+
+async function signIn<Answer>({ commit }: Context, request: Promise<Answer>): Promise<Answer> {
+  try {
+    return await request
+  } catch (failure) {
+    commit('SET_ISLOGIN', false)
+    throw asError(failure)
+  }
+}
+
+async function getUserInfo({ state, commit }: Context, params?: Parameters<typeof api.getUserInfo>[0]) {
+  const { data: user } = await api.getUserInfo(params)
+  commit('SET_USER_INFO', user)
+  commit('SET_ISLOGIN', true)
+  commit('SET_CONFIG', { ...state.config, custom_system: user.custom_system ?? '' })
+}
+
+const actions = {
+  async getCsrfToken({ state, commit }: Context) {
+    if (!state.config.enable_csrf_token) return
+    const { data } = await api.getCsrfToken().catch((failure) => Promise.reject(asError(failure)))
+    commit('SET_CSRF_TOKEN', data.csrf_token)
+  },
+
+  async getConfig({ commit }: Context, params?: Parameters<typeof api.fetchConfig>[0]) {
+    const { data: config } = await api.fetchConfig(params)
+    if (edition() === 'QIRN' && config.dumarel) config.dumarel = location.origin
+    commit('SET_CONFIG', config)
+    return config
+  },
+
+  getUserInfo,
+
+  async login(context: Context, user: Parameters<typeof api.login>[0]) {
+    const answer = await signIn(context, api.login(user))
+    context.commit('SET_ISLOGIN', true)
+    return answer
+  },
+
+  async loginByJwtToken(context: Context, token: string) {
+    await signIn(context, api.loginByJwtToken(token))
+  },
+
+  async tokenLogin(context: Context, body: Parameters<typeof api.tokenLogin>[0]) {
+    await api.tokenLogin(body)
+    await getUserInfo(context)
+  },
+
+  async logout({ commit }: Context) {
+    await api.logout()
+    commit('SET_CSRF_TOKEN', '')
+    commit('SET_USER_INFO', {})
+    commit('SET_ISLOGIN', false)
+    for (const list of LIST_MODULES) commit(`${list}/SET_EXPAND_ROW_KEYS`, [])
+  },
+
+  async kelpraLogout({ commit }: Context, { url, data }: OutsideCall) {
+    const answer = await api.kelpraLogout(url, data)
+    commit('SET_ISLOGIN', false)
+    return answer
+  },
+
+  tokenCheck: (_: Context, { url, data }: OutsideCall) => api.tokenCheck(url, data),
+}
+
+/** The session: the root of the store. */
+export const rootModule = { state, getters, mutations, actions }
