@@ -9,10 +9,14 @@ import type { PooledModule } from './EngineModuleFactory'
 import { EnginePage } from './EnginePage'
 import type { ExecuteContext } from './ExecuteContext'
 import type { LoadDocumentOptions } from './LoadDocumentOptions'
+import { RangeReader } from './RangeReader'
 import type { TormelSDK } from './TormelSDK'
 
 /** A lazy document has no bytes in memory; its block only gives it an id. */
 const LAZY_BLOCK_SIZE = 10
+
+/** The commands that change the document. */
+const EDITS: readonly CommandName[] = ['setDocAnnotations', 'setDocBookmarks']
 
 interface OpenOptions {
   module: EngineModule
@@ -38,6 +42,7 @@ export class EngineDocument {
   readonly pages = new Map<number, EnginePage>()
   readonly elementBlocks = new Map<number, ElementBlockInfo[]>()
   readonly scannedResult = new Map<number, boolean>()
+  readonly ranges = new RangeReader(this)
   readonly config: EngineConfig
   readonly isRangeSupported: boolean
   readonly messageHandler: unknown
@@ -46,8 +51,7 @@ export class EngineDocument {
   readonly #isLazyMode: boolean
   #module?: PooledModule
   #pagesCount = 0
-  /** Why a read of the running engine call has failed. */
-  #readFailure?: { error: unknown }
+  #openOptions?: OpenOptions
 
   constructor(
     options: LoadDocumentOptions,
@@ -104,35 +108,22 @@ export class EngineDocument {
   }
 
   setHandle(options: OpenOptions) {
-    this.failOnMissingBytes(() => {
+    this.#openOptions = options
+    this.ranges.guard(() => {
       this.handle = this.#open(options)
     })
   }
 
-  /** Puts the bytes in place that the engine is about to read. */
-  loadRange(module: EngineModule, offset: number, length: number) {
-    if (!this.isRangeSupported || !module.getRangeData) return
-    // The engine goes on reading after a failure, in small steps: do not wait for the server at each of them.
-    if (this.#readFailure) throw this.#readFailure.error
-    try {
-      const bytes = module.getRangeData(this.messageHandler, { start: offset, end: offset + length })
-      module.HEAPU8.subarray(this.ptr, this.ptr + this.length).set(bytes, offset)
-    } catch (error) {
-      this.#readFailure = { error }
-      throw error
-    }
-  }
-
-  /**
-   * The engine takes bytes that it could not get for damage and carries on without them. A page with half its
-   * text must not pass for the page: the call fails, and what it has opened is opened afresh next time.
-   */
-  failOnMissingBytes<Result>(engineCall: () => Result): Result {
-    try {
-      return engineCall()
-    } finally {
-      this.#throwReadFailure()
-    }
+  /** Replaces the engine's handle by a new one over the same bytes. */
+  reopen() {
+    const { context } = this
+    const handle = this.#openOptions && this.#open(this.#openOptions)
+    if (!handle) throw new Error(this.lastError)
+    this.cleanPages()
+    this.clearTormelDoc(context)
+    context.FPDF.closeDocument(this.handle)
+    this.handle = handle
+    context.docHandle = handle
   }
 
   executeCommand<Name extends CommandName>(descriptor: NamedCommand<Name>): CommandResults[Name]
@@ -140,7 +131,11 @@ export class EngineDocument {
   executeCommand(descriptor: CommandDescriptor): unknown {
     const docId = this.context.docPtr
     if ('name' in descriptor && descriptor.name === 'isScannedPage') return this.#isScannedPage(descriptor.args[0])
-    return this.sdk.executeCommand({ ...descriptor, docId })
+    const result = this.sdk.executeCommand({ ...descriptor, docId })
+    if ('name' in descriptor && EDITS.includes(descriptor.name)) {
+      this.ranges.rememberEdit(this.sdk.commandsManager.createCommand(descriptor))
+    }
+    return result
   }
 
   /** The page's text is numbered afresh, by the new blocks. */
@@ -250,13 +245,5 @@ export class EngineDocument {
       this.sdk.executeCommand({ name: 'isScannedPage', args: [page], docId: this.docId })
     this.scannedResult.set(page, isScanned)
     return isScanned
-  }
-
-  #throwReadFailure() {
-    const failure = this.#readFailure
-    if (!failure) return
-    this.#readFailure = undefined
-    this.cleanPages()
-    throw failure.error
   }
 }

@@ -136,4 +136,16 @@ describe('a document read by ranges', async () => {
     expect(run('getPageImageData', options)).toEqual(whole.run('getPageImageData', options))
     expect(pageText(document, 1)).toBe('Two\n')
   })
+
+  test('a change to the document survives a failed read', async () => {
+    const getRangeData = vi.fn(serve)
+    const { run } = await open(new TormelSDK(), getRangeData)
+    run('setDocBookmarks', JSON.stringify([{ title: 'Kept', page: 0, children: [] }]))
+    getRangeData.mockImplementationOnce(fail)
+    expect(() => run('saveDocument')).toThrow('server is down')
+
+    const saved = await openInEngine(run('saveDocument'))
+    expect(saved.run('getDocBookmarks')).toMatchObject([{ title: 'Kept' }])
+    expect(pageText(saved.document, 2)).toBe('Three\n')
+  })
 })

@@ -55,7 +55,7 @@ export class TormelSDK {
     if (module.setRangeData) return
     const { disableExternalFont } = module
     const fonts = module.fontUtils ?? createFontUtils({ disableExternalFont, ...fontSettings })
-    module.setRangeData = (id, offset, length) => this.docs.get(id)?.loadRange(module, offset, length)
+    module.setRangeData = (id, offset, length) => this.docs.get(id)?.ranges.read(module, offset, length)
     module.getExternalFontList = (asking) => (lengthCell) => fonts.getFontList(asking, lengthCell)
     module.getExternalFontData =
       (asking, fileSystem) =>
@@ -72,7 +72,7 @@ export class TormelSDK {
     const context = this.contextOf(descriptor.docId)
     this.commandStacks.push(descriptor)
     try {
-      return this.documentOf(descriptor.docId).failOnMissingBytes(() => command(context))
+      return this.documentOf(descriptor.docId).ranges.guard(() => command(context))
     } finally {
       this.commandStacks.pop()
     }
