@@ -1,0 +1,7 @@
+import { ViewerExternalServices } from './ViewerExternalServices'
+
+export const GenericCom = {}
+
+export function bindExternalService(app: { externalServices: typeof ViewerExternalServices }) {
+  app.externalServices = ViewerExternalServices
+}

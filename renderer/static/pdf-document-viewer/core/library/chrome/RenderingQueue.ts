@@ -1,0 +1,91 @@
+import { RenderingCancelledException } from '../pdfLibrary'
+import { type PDFViewer, RenderingStates } from '../viewerComponents'
+
+/** After this many milliseconds without anything to draw, cached resources are given up. */
+const IDLE_DELAY = 30_000
+
+/** A page view or a thumbnail. */
+export interface RenderableView {
+  /** The page number. */
+  id: number
+  renderingId: string
+  renderingState: number
+  resume?: (() => void) | null
+  draw(): Promise<void>
+}
+
+export interface VisibleViews {
+  /** The most visible first. */
+  views: { view: RenderableView }[]
+  first?: { id: number }
+  last?: { id: number }
+}
+
+/** Decides what is drawn next: visible pages, then the page that scrolling will reach, then thumbnails. */
+export class RenderingQueue {
+  isThumbnailViewEnabled = false
+  printing = false
+  onIdle: (() => void) | null = null
+  #pdfViewer: PDFViewer | null = null
+  #thumbnailViewer: { forceRendering(): boolean } | null = null
+  #currentRenderingId: string | null = null
+  #idleTimer: ReturnType<typeof setTimeout> | undefined
+
+  setViewer(pdfViewer: PDFViewer) {
+    this.#pdfViewer = pdfViewer
+  }
+
+  setThumbnailViewer(thumbnailViewer: { forceRendering(): boolean }) {
+    this.#thumbnailViewer = thumbnailViewer
+  }
+
+  hasViewer() {
+    return this.#pdfViewer !== null
+  }
+
+  isHighestPriority(view: RenderableView) {
+    return view.renderingId === this.#currentRenderingId
+  }
+
+  renderHighestPriority(visiblePages?: VisibleViews) {
+    this.cancelIdle()
+    if (!this.#pdfViewer?.pdfDocument || this.#pdfViewer.forceRendering(visiblePages)) return
+    if (this.isThumbnailViewEnabled && this.#thumbnailViewer?.forceRendering()) return
+    if (!this.printing && this.onIdle) this.#idleTimer = setTimeout(this.onIdle, IDLE_DELAY)
+  }
+
+  cancelIdle() {
+    clearTimeout(this.#idleTimer)
+  }
+
+  /** `views` are all pages; `preRenderExtra` looks two pages ahead, which a spread needs. */
+  getHighestPriority(visible: VisibleViews, views: RenderableView[], forwards: boolean, preRenderExtra = false) {
+    const { first, last } = visible
+    if (!first || !last) return null
+    const ahead = (distance: number) => views[(forwards ? last.id + distance : first.id - distance) - 1]
+    const wanted: (RenderableView | undefined)[] = visible.views.map(({ view }) => view)
+    wanted.push(ahead(1), preRenderExtra ? ahead(2) : undefined)
+    return wanted.find((view) => view && view.renderingState !== RenderingStates.FINISHED) ?? null
+  }
+
+  /** Starts or resumes the view's drawing; false when it is drawn already. */
+  renderView(view: RenderableView) {
+    if (view.renderingState === RenderingStates.FINISHED) return false
+    this.#currentRenderingId = view.renderingId
+    if (view.renderingState === RenderingStates.PAUSED) view.resume?.()
+    else if (view.renderingState === RenderingStates.INITIAL) void this.#draw(view)
+    return true
+  }
+
+  async #draw(view: RenderableView) {
+    const pdfDocument = this.#pdfViewer?.pdfDocument
+    try {
+      await view.draw()
+    } catch (error) {
+      const stillWanted =
+        pdfDocument === this.#pdfViewer?.pdfDocument && !(error instanceof RenderingCancelledException)
+      if (stillWanted) console.error(`Drawing ${view.renderingId} failed`, error)
+    }
+    this.renderHighestPriority()
+  }
+}
