@@ -1,4 +1,5 @@
 import { ElNotification, type NotificationHandle, type NotificationOptions } from 'element-plus'
+import { nextTick } from 'vue'
 import { TOP_OFFSET } from '@/shell/notification'
 
 const KINDS = ['success', 'error', 'warning'] as const
@@ -8,7 +9,8 @@ let shown: NotificationHandle | undefined
 
 /** Shows a notification in place of the last one shown by this function. */
 export function webNotify(type: string, title: string, message: string, options?: Partial<NotificationOptions>): void {
-  shown?.close()
+  // One closed in the tick that made it never plays its exit, and keeps its place for good.
+  if (shown) nextTick(shown.close)
   shown = ElNotification({
     type: KINDS.find((kind) => kind === type) ?? 'info',
     title,
