@@ -8,6 +8,8 @@ const LEAST_SIMILARITY = 0.35
 const MOST_PAIRS = 60_000
 /** Beyond this many steps a search for the longest common order takes seconds. */
 const MOST_EDITS = 4000
+/** This many pairs of words do not turn up in the neighbouring paragraph by chance. */
+const LEAST_MOVED = 6
 
 type Match = [left: number, right: number]
 
@@ -85,7 +87,7 @@ function belongTogether(a: Counterparts, b: Counterparts, both: Counterparts): b
   const passages = [...both.left, ...both.right]
   if (both.left.length === 0 || both.right.length === 0 || passages.every(({ kind }) => kind === 'row')) return false
   const shortest = Math.min(...[a, b].map(({ left, right }) => tokensOf(left).length + tokensOf(right).length))
-  return shared(both) - shared(a) - shared(b) >= Math.min(12, shortest * 0.6)
+  return shared(both) - shared(a) - shared(b) >= Math.min(LEAST_MOVED, shortest * 0.6)
 }
 
 function joinRebroken(pairs: Counterparts[]): Counterparts[] {

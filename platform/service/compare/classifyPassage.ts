@@ -20,18 +20,21 @@ const LONGEST_TITLE = 30
 const TITLE_SIZE = 1.1
 const NAMED_NUMBERINGS = 3
 
+/** Which of the numberings a text begins with; -1 for none. */
+export const numberingRank = (text: string) => NUMBERINGS.findIndex((pattern) => pattern.test(text))
+
 function tokensCovering(tokens: Token[], prefix: string): number {
   let count = 0
   while (count < tokens.length && textOf(tokens.slice(0, count)).length < prefix.trimEnd().length) count += 1
   return count
 }
 
-/** Tells paragraphs, titles and lines of the contents apart. A title's `level` is a rank still: smaller is higher. */
+/** Tells paragraphs, titles and lines of the contents apart. */
 export function classifyPassage(tokens: Token[], bodySize: number): Passage {
   const text = textOf(tokens)
   if (/[.…·]{4,} ?\d+$/.test(text)) return { kind: 'contents', tokens, numbering: 0 }
 
-  const rank = NUMBERINGS.findIndex((pattern) => pattern.test(text))
+  const rank = numberingRank(text)
   const numbering = rank < 0 ? 0 : tokensCovering(tokens, NUMBERINGS[rank].exec(text)?.[0] ?? '')
   const words = tokens.slice(numbering)
   const size = tokens[0].chars[0].line.fontSize
@@ -39,5 +42,5 @@ export function classifyPassage(tokens: Token[], bodySize: number): Passage {
   const readsAsTitle = words.length > 0 && words.length <= LONGEST_TITLE && !/[\d。；;，：:]|[.,]$/.test(textOf(words))
   const standsOut = size >= bodySize * TITLE_SIZE || (rank >= 0 && rank < NAMED_NUMBERINGS)
   if (!readsAsTitle || !standsOut) return { kind: 'paragraph', tokens, numbering }
-  return { kind: 'title', tokens, numbering, level: Math.max(rank, 0) - Math.round(size) * NUMBERINGS.length }
+  return { kind: 'title', tokens, numbering }
 }

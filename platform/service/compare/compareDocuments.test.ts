@@ -129,8 +129,8 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
 
 test('boxes lie on the changed characters, and an insertion has a place on the other side', async () => {
   const { differences } = await compare(
-    typeset(['一二三四五六七八九十', FIRST]),
-    typeset(['一二三四甲乙五六七八九十', NOTICE, FIRST]),
+    typeset(['甲方支付全部合同价款', FIRST]),
+    typeset(['甲方支付上述全部合同价款', NOTICE, FIRST]),
   )
   const near = (value: number, digits = 0) => expect.closeTo(value, digits)
   // 12 points a character from x 72, on the baseline y 100

@@ -1,9 +1,9 @@
 import type { LayoutLine, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
-import { classifyPassage } from './classifyPassage'
+import { classifyPassage, numberingRank } from './classifyPassage'
 import { findRunningTexts } from './findRunningTexts'
 import { findTableRows, type TableRow } from './findTableRows'
 import type { Passage } from './Passage'
-import { lineText, type PlacedLine, tokenize } from './tokenize'
+import { lineText, type PlacedLine, textOf, tokenize } from './tokenize'
 
 type Piece = { lines: PlacedLine[] } | { page: number; rows: TableRow[] }
 
@@ -32,28 +32,26 @@ function piecesOf({ blocks }: PageLayout, page: number, runningLines: Set<Layout
   return pieces
 }
 
-/** A paragraph goes on over the page when its last line is full and ends no sentence. */
-function goesOn({ line }: PlacedLine, next: PlacedLine, { blocks }: PageLayout): boolean {
-  const rightEdge = Math.max(...blocks.map(({ box }) => box[2]))
-  const isFull = line.chars.length > 15 && line.box[2] > rightEdge - 3 * line.fontSize
-  return (
-    isFull && Math.abs(line.fontSize - next.line.fontSize) < 0.5 && !/[。！？；.!?：:][”"）)]?$/.test(lineText(line))
-  )
+/** A paragraph goes on, over a page or a column, where its sentence does. */
+function goesOn(last: PlacedLine, next: PlacedLine, pages: readonly PageLayout[]): boolean {
+  const { chars, box, fontSize } = last.line
+  const text = lineText(last.line)
+  if (Math.abs(fontSize - next.line.fontSize) > 0.5 || /[。！？；.!?：:][”"）)]?$/.test(text)) return false
+  if (/[a-z][-,]?$/.test(text) && /^[a-z]{2}/.test(lineText(next.line))) return true
+  // a script without capitals shows it only by a full last line
+  const rightEdge = Math.max(...pages[last.page].blocks.map((block) => block.box[2]))
+  return next.page > last.page && chars.length > 15 && box[2] > rightEdge - 3 * fontSize
 }
 
-function joinOverPages(pages: readonly PageLayout[], piecesByPage: Piece[][]): Piece[] {
+function joinBroken(pieces: Piece[], pages: readonly PageLayout[]): Piece[] {
   const joined: Piece[] = []
-  piecesByPage.forEach(([first, ...rest], page) => {
-    if (!first) return
+  for (const piece of pieces) {
     const last = joined.at(-1)
-    const end = last && 'lines' in last ? last.lines : []
-    if (end.length > 0 && 'lines' in first && goesOn(end[end.length - 1], first.lines[0], pages[page - 1])) {
-      end.push(...first.lines)
-    } else {
-      joined.push(first)
-    }
-    joined.push(...rest)
-  })
+    const lines = last && 'lines' in last ? last.lines : []
+    const end = lines.at(-1)
+    if (end && 'lines' in piece && goesOn(end, piece.lines[0], pages)) lines.push(...piece.lines)
+    else joined.push(piece)
+  }
   return joined
 }
 
@@ -66,13 +64,15 @@ function bodySizeOf(pages: readonly PageLayout[]): number {
   return [...counts].sort((a, b) => b[1] - a[1])[0]?.[0] ?? 0
 }
 
-/** Turns the titles' ranks into levels 1, 2, 3 ... without gaps, as the outline needs them. */
+/** Gives the titles levels 1, 2, 3 ... without gaps: by their size, and among equal sizes by their numbering. */
 function numberLevels(passages: Passage[]) {
-  const openRanks: number[] = []
-  for (const passage of passages) {
-    if (passage.level === undefined) continue
-    while (openRanks.length > 0 && openRanks[openRanks.length - 1] >= passage.level) openRanks.pop()
-    passage.level = openRanks.push(passage.level)
+  const open: { size: number; rank: number }[] = []
+  for (const title of passages.filter(({ kind }) => kind === 'title')) {
+    const size = Math.round(title.tokens[0].chars[0].line.fontSize)
+    const own = numberingRank(textOf(title.tokens))
+    const rank = own >= 0 ? own : (open.findLast((outer) => outer.size === size)?.rank ?? 0)
+    open.length = open.filter((outer) => outer.size > size || (outer.size === size && outer.rank < rank)).length
+    title.level = open.push({ size, rank })
   }
 }
 
@@ -81,8 +81,8 @@ export function readPassages(pages: readonly PageLayout[]) {
   const { passages: running, runningLines } = findRunningTexts(pages)
   const bodySize = bodySizeOf(pages)
   const body: Passage[] = []
-  const piecesByPage = pages.map((layout, page) => piecesOf(layout, page, runningLines))
-  for (const piece of joinOverPages(pages, piecesByPage)) {
+  const pieces = pages.flatMap((layout, page) => piecesOf(layout, page, runningLines))
+  for (const piece of joinBroken(pieces, pages)) {
     if ('lines' in piece) {
       const tokens = tokenize(piece.lines)
       if (tokens.length > 0) body.push(classifyPassage(tokens, bodySize))

@@ -4,7 +4,8 @@ import { runJob } from './runJob'
 
 const report = (message: JobReport) => process.send?.(message)
 
-process.on('disconnect', () => process.exit())
+// a report that cannot be sent means the same as a disconnection: the service is gone
+process.on('disconnect', () => process.exit()).on('error', () => process.exit())
 process.on('message', async (job: ComparisonJob) => {
   try {
     report({ kind: 'done', outcome: await runJob(job, (progress) => report({ kind: 'progress', progress })) })

@@ -1,18 +1,10 @@
+import { existsSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
-import { basename, extname, join } from 'node:path'
-import express, { type Response, Router } from 'express'
+import { join } from 'node:path'
+import { resolvePageFile } from '@main/scheme'
+import { Router } from 'express'
 
 export const BASE_PATH = '/tavrelle/'
-
-/** The loading page and the demo's files have no extension to tell their type by. */
-function typeOfBareFile(name: string): string {
-  if (name.startsWith('pdf')) return 'application/pdf'
-  return /^(info|data|syllabus\d)$/.test(name) ? 'application/json' : 'text/html'
-}
-
-function setHeaders(response: Response, path: string) {
-  if (!extname(path)) response.setHeader('Content-Type', typeOfBareFile(basename(path)))
-}
 
 /** Serves the browser client's built pages, and its index page under share links as well. */
 export function servePages(pagesDir: string): Router {
@@ -27,5 +19,11 @@ export function servePages(pagesDir: string): Router {
       const page = await readFile(join(pagesDir, 'index.html'), 'utf8')
       response.send(page.replace('<head>', `<head><base href="${BASE_PATH}">`))
     })
-    .use(BASE_PATH, express.static(pagesDir, { extensions: ['html'], setHeaders }))
+    .use(BASE_PATH, ({ path, originalUrl }, response) => {
+      // the pages' addresses are relative to the closing slash
+      if (!originalUrl.startsWith(BASE_PATH)) return response.redirect(BASE_PATH)
+      const page = resolvePageFile(pagesDir, path)
+      if (!page || !existsSync(page.file)) return void response.sendStatus(404)
+      response.setHeader('Content-Type', page.type).sendFile(page.file, { dotfiles: 'allow' })
+    })
 }
