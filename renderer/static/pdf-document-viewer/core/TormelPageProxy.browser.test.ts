@@ -8,9 +8,10 @@ import { AnnotationType, getBoundingRect } from './viewerUtils'
 
 const RED = [255, 0, 0, 255]
 
-/** One word on a red ground, away from every axis of symmetry. */
+/** One word on a red ground, on a cropped page, away from every axis of symmetry. */
 const marked = (rotate: PageSpec['rotate']): PageSpec => ({
-  size: [300, 400],
+  size: [400, 500],
+  cropBox: [60, 30, 360, 430],
   rotate,
   texts: [{ text: 'Warranty', x: 40, y: 80 }],
   rects: [{ box: [30, 60, 110, 90], color: [255, 0, 0] }],

@@ -12,6 +12,7 @@ import {
   fromEngineVertices,
   fromPdfDateString,
 } from './fromEngine'
+import { shiftDictionary } from './shiftDictionary'
 
 type EngineObjects = EngineAnnotationObjects['objects']
 
@@ -51,7 +52,7 @@ export function toAnnotationData(
     color: fromEngineColor(dictionary.C?.data),
     borderStyle: readBorder(dictionary),
     hasAppearance: Boolean(dictionary.AP?.data),
-    ...readGeometry(dictionary, view),
+    ...readGeometry(shiftDictionary(dictionary, -view[0]), view),
     ...readThread(dictionary, objects),
     ...readLink(dictionary),
   }
@@ -72,8 +73,7 @@ function readBorder({ BS }: AnnotationDictionary): AnnotationBorder {
 }
 
 function readGeometry({ Rect, QuadPoints, L, InkList, LE, Vertices }: AnnotationDictionary, view: Readonly<Rect>) {
-  // a free text's LE is a single name, not a list
-  const endings = Array.isArray(LE?.data) ? LE.data : undefined
+  const endings = LE?.data
   return {
     rect: fromEngineLineCoordinates(Rect?.data ?? [], view),
     quadPoints: QuadPoints?.data && fromEngineQuadPoints(QuadPoints.data, view),

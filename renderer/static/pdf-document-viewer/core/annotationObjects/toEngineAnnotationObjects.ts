@@ -15,6 +15,7 @@ import {
   toPdfDateString,
 } from '../viewerUtils'
 import { type AnnotationDictionary, PASSED_THROUGH_KEYS } from './AnnotationDictionary'
+import { shiftDictionary } from './shiftDictionary'
 
 /** Page records under keys that begin with "page"; annotation records, or their JSON text, under any other. */
 export interface ViewerAnnotationObjects {
@@ -89,5 +90,5 @@ function toDictionary(record: AnnotationData, view: Readonly<Rect>): AnnotationD
     if (isEngineValue(value)) dictionary[key] = value
   }
   removeEmptyFields(dictionary)
-  return dictionary
+  return shiftDictionary(dictionary, view[0])
 }
