@@ -27,17 +27,17 @@ export class ThumbnailViewer {
     signal.addEventListener('abort', () => this.#observer.disconnect())
     container.addEventListener('click', this.#onClick, { signal })
     container.addEventListener('keydown', this.#onKeyDown, { signal })
-    eventBus._on('optionalcontentconfigchanged', () => this.#redraw(), { signal })
+    eventBus._on('optionalcontentconfigchanged', () => this.redraw(), { signal })
   }
 
   set pagesRotation(rotation: number) {
     if (rotation === this.#rotation) return
     this.#rotation = rotation
-    this.#redraw()
+    this.redraw()
   }
 
   setDocument(pdfDocument: PDFDocumentProxy | null) {
-    this.#redraw()
+    this.redraw()
     this.#observer.disconnect()
     this.#visiblePages.clear()
     this.container.replaceChildren()
@@ -71,6 +71,11 @@ export class ThumbnailViewer {
     return next !== undefined && this.renderingQueue.renderView(next)
   }
 
+  /** Drops every picture; the visible ones are drawn again when the rendering queue next runs. */
+  redraw() {
+    for (const thumbnail of this.#thumbnails) thumbnail.reset(this.#rotation)
+  }
+
   #build() {
     const pdfDocument = this.#pdfDocument
     if (!pdfDocument || this.#thumbnails.length > 0) return
@@ -82,12 +87,8 @@ export class ThumbnailViewer {
       this.container.append(thumbnail.element)
       this.#observer.observe(thumbnail.element)
     }
-    this.#redraw()
+    this.redraw()
     this.#showLabels()
-  }
-
-  #redraw() {
-    for (const thumbnail of this.#thumbnails) thumbnail.reset(this.#rotation)
   }
 
   #showLabels() {
