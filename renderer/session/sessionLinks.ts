@@ -1,8 +1,7 @@
 import { shallowRef } from 'vue'
 import type { Router } from 'vue-router'
 import type { RootState } from '@/store/RootState'
-import type { ApiEnvelope } from './request/types'
-import type { LoginForm, LoginResult } from './signIn/api'
+import type { LoginForm } from './signIn/api'
 
 /** What this layer reads of the root state. */
 export interface SessionState
@@ -16,7 +15,7 @@ export interface SessionStore {
   commit(path: 'SET_ISLOGIN', isLogin: boolean): void
   commit(path: 'SET_ACCESS_TOKEN', token: string): void
   dispatch(path: 'getCsrfToken' | 'getUserInfo'): Promise<unknown>
-  dispatch(path: 'login', form: LoginForm): Promise<ApiEnvelope<LoginResult | undefined> | null>
+  dispatch(path: 'login', form: LoginForm): Promise<unknown>
   dispatch(path: 'tokenLogin', body: { token: string }): Promise<unknown>
 }
 

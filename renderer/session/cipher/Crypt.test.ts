@@ -1,5 +1,9 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
 import { gzipSync } from 'node:zlib'
 import { DEFAULT_SETTINGS } from '@scripts/buildSettings'
+import { temporaryFolder } from '@tests/harness/temporaryFolder'
 import { decipher, encipher } from '@tests/session/referenceCipher'
 import { stubLocation } from '@tests/session/stubLocation'
 import { setBuildSettings } from '@tests/setBuildSettings'
@@ -52,8 +56,20 @@ test('mode gcm never repeats itself and notices a changed byte', () => {
   expect(() => crypt.decrypt(bytes, crypt.secretKey)).toThrow()
 })
 
-test('the script build serves when the compiled module cannot be loaded', async () => {
-  stubLocation('file:///nowhere/')
+test('a compiled module takes over once it is initialised; the script build serves when it cannot be loaded', async () => {
+  const pages = temporaryFolder()
+  mkdirSync(join(pages, 'static/wasm'), { recursive: true })
+  writeFileSync(
+    join(pages, 'static/wasm/compiled.mjs'),
+    `let text
+    export default async () => { text = '["compiled"]' }
+    export class Crypt { decrypt = () => text }`,
+  )
+  stubLocation(`${pathToFileURL(pages)}/`)
+  setBuildSettings({ APP_CIPHER_MODULE: 'compiled.mjs' })
+  await loadCipher()
+  expect(decryptResponseData(new Uint8Array())).toEqual(['compiled'])
+
   setBuildSettings({ APP_CIPHER_MODULE: 'missing.js' })
   await loadCipher()
   expect(decipher(dataEncrypt({}), MY_KEY)).toBe('{}')

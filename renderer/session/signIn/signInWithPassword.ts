@@ -1,5 +1,6 @@
 import { t } from '@/shell/i18n'
 import { notification } from '@/shell/notification'
+import { isRecord } from '../isRecord'
 import { sessionLinks } from '../sessionLinks'
 import type { LoginForm } from './api'
 import { leavePage } from './leavePage'
@@ -14,8 +15,9 @@ export async function signInWithPassword(form: LoginForm, route: string): Promis
   const { store, router } = sessionLinks()
   dropAccessToken()
   await store.dispatch('getCsrfToken')
-  const outside = (await store.dispatch('login', form))?.data?.redirect_url
-  if (outside) return leavePage(outside)
+  const answer = await store.dispatch('login', form)
+  const outside = isRecord(answer) && isRecord(answer.data) && answer.data.redirect_url
+  if (outside) return leavePage(String(outside))
 
   notification.success(t('登录成功'))
   // The new session has a token of its own.
