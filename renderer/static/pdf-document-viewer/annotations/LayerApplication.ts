@@ -2,7 +2,7 @@ import type { AnnotationManager } from './AnnotationManager'
 import type { AnnotationService } from './AnnotationService'
 import type { AnnotationWidget } from './AnnotationWidget'
 import type { ControlBarApplication } from './controlBar/createElementControlBar'
-import type { DataFactoryApplication } from './factories/AnnotationDataFactory'
+import type { CustomAnnotClass } from './customTypes/CustomAnnotConfig'
 import type { PopupElement } from './PopupElement'
 import type { AnnotationData } from './records'
 
@@ -13,7 +13,8 @@ export interface SharedAnnotations {
 }
 
 /** What a page's annotation layer needs of the viewer application. */
-export interface LayerApplication extends ControlBarApplication, DataFactoryApplication {
+export interface LayerApplication extends ControlBarApplication {
+  readonly customAnnotClassMap: ReadonlyMap<string, CustomAnnotClass>
   readonly annotationManager: AnnotationManager
   readonly annotationService: AnnotationService
   readonly UIManager:

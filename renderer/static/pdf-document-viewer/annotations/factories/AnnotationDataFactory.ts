@@ -19,7 +19,7 @@ import {
 import type { WidgetData } from '../WidgetParameters'
 
 export interface DataFactoryApplication {
-  readonly customAnnotClassMap: ReadonlyMap<string, CustomAnnotClass>
+  readonly customAnnotClassMap: ReadonlyMap<string, Pick<CustomAnnotClass, 'ParentType'>>
 }
 
 interface Kind {

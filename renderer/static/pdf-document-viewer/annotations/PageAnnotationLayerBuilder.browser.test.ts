@@ -1,0 +1,116 @@
+import { openAnnotationViewer } from '@tests/fixtures/AnnotationTestViewer'
+import { recordOf } from '@tests/fixtures/annotationRecords'
+import type { PdfSpec } from '@tests/fixtures/makePdf'
+import { createCapability, type Rect } from '@viewer/core/viewerUtils'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import type { AnnotationData } from './records'
+
+const BOX: Rect = [100, 100, 200, 160]
+const MANY_PAGES: PdfSpec = { pages: Array.from({ length: 30 }, () => ({ size: [300, 700], lines: ['some text'] })) }
+
+/** A viewer whose page is about to be asked for its stored annotations once more. */
+async function openUnreadPage() {
+  const viewer = await openAnnotationViewer()
+  const layer = await viewer.show()
+  viewer.annotationManager.reset()
+  return {
+    viewer,
+    manager: viewer.annotationManager,
+    getAnnotations: vi.spyOn(layer.options.pdfPage, 'getAnnotations'),
+    render: () => layer.render(layer.pageInfo),
+  }
+}
+
+test('a page shows the annotations stored in the document, and one that was deleted stays away', async () => {
+  const viewer = await openAnnotationViewer({
+    pages: [{ size: [300, 400] }],
+    edit(document) {
+      const square = document.context.obj({ Type: 'Annot', Subtype: 'Square', Rect: [30, 300, 90, 380], C: [1, 0, 0] })
+      document.getPage(0).node.addAnnot(document.context.register(square))
+    },
+  })
+  await viewer.show({ zoom: 0.75 })
+  const [{ el, data }] = viewer.annotationManager.getByPage(1)
+  expect(el?.outline).toEqual([30, 20, 90, 100])
+  viewer.removeAnnotationById(data.id)
+  const layer = await viewer.show({ zoom: 1.5 })
+  expect(layer.div.querySelector('.widget')).toBeNull()
+})
+
+test('marks can be drawn as soon as the page has been', async () => {
+  const viewer = await openAnnotationViewer()
+  const isShown: boolean[] = []
+  viewer.eventBus.on('pagerendered', () => isShown.push(viewer.insert(recordOf('Square', BOX)).container.isConnected))
+  await viewer.show()
+  expect(isShown).toEqual([true])
+})
+
+test('a page that was dropped comes back with its image, its text layer and the same elements', async () => {
+  const viewer = await openAnnotationViewer(MANY_PAGES)
+  const firstLayer = await viewer.show()
+  const square = viewer.insert(recordOf('Square', BOX, { tags: ['price'] }))
+  await expect.poll(() => firstLayer.pageView.div.querySelector('.textLayer')).not.toBeNull()
+  for (let page = 3; viewer.pages[0].annotationLayer; page += 2) await viewer.show({ page })
+
+  const layer = await viewer.show({ zoom: 1.5 })
+  expect(layer).not.toBe(firstLayer)
+  for (const node of [layer.pageInfo.canvas, square.container, square.tagUL, square.controlBar?.wrapper]) {
+    expect(layer.div.contains(node ?? null)).toBe(true)
+  }
+  expect(square.outline).toEqual([200, 200, 400, 320])
+  expect(layer.pageView.div.querySelectorAll('.canvasWrapper, .annotationLayer')).toHaveLength(2)
+  await expect.poll(() => layer.div.querySelector('.textLayer')?.textContent).toBe('some text')
+})
+
+test('a record that cannot be drawn leaves no trace and keeps no other from being drawn', async () => {
+  const { viewer, manager, render } = await openUnreadPage()
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {})
+  onTestFinished(() => log.mockRestore())
+  manager.setData(recordOf('Square', BOX, { customType: 'unknown' }), false, false)
+  manager.setData(recordOf('Ink', BOX, { inkLists: '{' }), false, false)
+  manager.setData(recordOf('Square', BOX, { id: 'sound' }), false, false)
+  await expect(render()).rejects.toThrow('the custom type "unknown" is not registered, please check')
+  expect([...viewer.widgets].map(({ id }) => id)).toEqual(['sound'])
+})
+
+test('stored annotations are asked for once, but again after a failure', async () => {
+  const { manager, getAnnotations, render } = await openUnreadPage()
+  getAnnotations.mockRejectedValueOnce(new Error('Lost')).mockResolvedValue([recordOf('Square', BOX, { id: 'stored' })])
+  await expect(render()).rejects.toThrow('Lost')
+  await Promise.all([render(), render()])
+  expect([getAnnotations.mock.calls.length, manager.has('stored', true)]).toEqual([2, true])
+})
+
+test('annotations that arrive after their document was closed are dropped', async () => {
+  const { manager, getAnnotations, render } = await openUnreadPage()
+  const answer = createCapability<AnnotationData[]>()
+  getAnnotations.mockReturnValue(answer.promise)
+  const rendering = render()
+  manager.reset()
+  answer.resolve([recordOf('Square', BOX)])
+  await rendering
+  expect(manager.filter()).toEqual([])
+})
+
+test("in a collaboration the document's annotations yield to what the others deleted or changed", async () => {
+  const { viewer, manager, getAnnotations, render } = await openUnreadPage()
+  viewer.collabService = { getPageRef: () => ({}), hasAnnotation: ({ id }) => id !== 'deleted' }
+  manager.setData(recordOf('Square', BOX, { id: 'changed', subj: 'new' }))
+  getAnnotations.mockResolvedValue(
+    ['deleted', 'changed', 'kept'].map((id) => recordOf('Square', BOX, { id, subj: 'old' })),
+  )
+  await render()
+  expect(manager.filter().map(({ data }) => `${data.id} ${data.subj}`)).toEqual(['changed new', 'kept old'])
+})
+
+test.each([0, 1])(
+  'pages are drawn as they come into sight when visibility is observed, spread mode %i',
+  async (mode) => {
+    const viewer = await openAnnotationViewer(MANY_PAGES, { overrideWatchScroll: true, defaultSpreadMode: mode })
+    await viewer.show()
+    expect(viewer.pdfViewer.spreadMode).toBe(mode)
+    viewer.pages[20].div.scrollIntoView()
+    await expect.poll(() => viewer.pages[20].div.querySelector('.annotation-bg canvas')).not.toBeNull()
+    expect(viewer.pdfViewer.currentPageNumber).toBe(21)
+  },
+)
