@@ -31,7 +31,7 @@ export interface Pdfium {
 export async function startPdfium({ wasmBinary, locateFile, maxWasmMemory }: EngineModuleOptions): Promise<Pdfium> {
   // Left without either, the package would look for its file in places that are not ours.
   if (!wasmBinary && !locateFile) throw new Error('The PDF engine has neither its module file nor an address for it')
-  const api = await init(wasmBinary ? { wasmBinary: new Uint8Array(wasmBinary).slice().buffer } : { locateFile })
+  const api = await init(wasmBinary ? { wasmBinary: new Uint8Array(wasmBinary).buffer } : { locateFile })
   api.PDFiumExt_Init()
   return { api, raw: api.pdfium.wasmExports, heap: new Heap(api.pdfium, maxWasmMemory) }
 }

@@ -1,5 +1,3 @@
-import type { Pdfium } from '../Pdfium'
-
 /** PDFium's numbers for the kinds that the viewer draws, edits and hands back. */
 export const VIEWER_KINDS = new Map([
   ['Text', 1],
@@ -32,25 +30,12 @@ export const TEXT_KEYS = ['M', 'CreationDate', 'T', 'Contents', 'Subj', 'RC', 'N
 export const LINK_KEYS = ['Popup', 'Parent', 'IRT']
 export const STROKE_COLOR = 0
 
-export function isViewerKind(kind: number): boolean {
-  return [...VIEWER_KINDS.values()].includes(kind)
+/** Of a stamp the viewer draws only the frame. Its picture, often a party's seal, has to be part of the page image. */
+export function isDrawnByViewer(kind: number): boolean {
+  return kind !== VIEWER_KINDS.get('Stamp') && [...VIEWER_KINDS.values()].includes(kind)
 }
 
 /** Whether the viewer made this id. It is kept in the annotation's NM entry, and so survives saving. */
 export function isViewerId(id: string): boolean {
   return /^(ann|qel)_/.test(id)
-}
-
-/** Lends each annotation of a page in turn. */
-export function eachAnnotation({ api }: Pdfium, page: number, use: (annotation: number, index: number) => void) {
-  const count = api.FPDFPage_GetAnnotCount(page)
-  for (let index = 0; index < count; index++) {
-    const annotation = api.FPDFPage_GetAnnot(page, index)
-    if (!annotation) continue
-    try {
-      use(annotation, index)
-    } finally {
-      api.FPDFPage_CloseAnnot(annotation)
-    }
-  }
 }

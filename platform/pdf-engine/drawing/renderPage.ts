@@ -1,6 +1,4 @@
-import { eachAnnotation, isViewerKind } from '../annotations/annotationKinds'
-import type { Matrix } from '../documents/pageObjects'
-import { type PageFrame, readPageFrame } from '../documents/readPageFrame'
+import { isDrawnByViewer } from '../annotations/annotationKinds'
 import type { Pdfium } from '../Pdfium'
 
 export interface Bitmap {
@@ -35,27 +33,29 @@ export function renderPage(pdfium: Pdfium, page: number, target: Bitmap, placeme
   const { x, y, width, height, turns } = placement
   api.FPDF_RenderPageBitmap(bitmap, page, x, y, width, height, turns, RGBA_ORDER)
 
-  const matrix = pageToBitmap(readPageFrame(pdfium, page), placement, (turns + api.FPDFPage_GetRotation(page)) & 3)
-  heap.withFloats(matrix, (matrixPtr) =>
-    eachAnnotation(pdfium, page, (annotation) => {
-      if (isViewerKind(api.FPDFAnnot_GetSubtype(annotation)) || api.FPDFAnnot_GetFlags(annotation) & NOT_ON_SCREEN)
-        return
-      api.EPDF_RenderAnnotBitmap(bitmap, page, annotation, NORMAL_APPEARANCE, matrixPtr, RGBA_ORDER)
-    }),
-  )
+  const matrix = shownPageToBitmap(api.FPDF_GetPageWidthF(page), api.FPDF_GetPageHeightF(page), placement)
+  const count = api.FPDFPage_GetAnnotCount(page)
+  heap.withFloats(matrix, (matrixPtr) => {
+    for (let index = 0; index < count; index++) {
+      const annotation = api.FPDFPage_GetAnnot(page, index)
+      if (
+        !isDrawnByViewer(api.FPDFAnnot_GetSubtype(annotation)) &&
+        !(api.FPDFAnnot_GetFlags(annotation) & NOT_ON_SCREEN)
+      ) {
+        api.EPDF_RenderAnnotBitmap(bitmap, page, annotation, NORMAL_APPEARANCE, matrixPtr, RGBA_ORDER)
+      }
+      api.FPDFPage_CloseAnnot(annotation)
+    }
+  })
   api.FPDFBitmap_Destroy(bitmap)
 }
 
-function pageToBitmap(frame: PageFrame, { x, y, width, height }: Placement, turns: number): Matrix {
-  const isSideways = turns % 2 === 1
-  const xScale = width / (isSideways ? frame.height : frame.width)
-  const yScale = height / (isSideways ? frame.width : frame.height)
-  // How the page's axes point in the bitmap, and where its top left corner lands.
-  const [a, b, c, d, cornerX, cornerY] = [
-    [xScale, 0, 0, -yScale, 0, 0],
-    [0, yScale, xScale, 0, width, 0],
-    [-xScale, 0, 0, yScale, width, height],
-    [0, -yScale, -xScale, 0, 0, height],
-  ][turns]
-  return [a, b, c, d, x + cornerX - a * frame.left - c * frame.top, y + cornerY - b * frame.left - d * frame.top]
+/** From points of the page as it is shown (after its own rotation, origin top left) to pixels. */
+function shownPageToBitmap(pageWidth: number, pageHeight: number, { x, y, width, height, turns }: Placement): number[] {
+  return [
+    [width / pageWidth, 0, 0, height / pageHeight, x, y],
+    [0, height / pageWidth, -width / pageHeight, 0, x + width, y],
+    [-width / pageWidth, 0, 0, -height / pageHeight, x + width, y + height],
+    [0, -height / pageWidth, width / pageHeight, 0, x, y + height],
+  ][turns & 3]
 }

@@ -127,9 +127,10 @@ function withSpaces(glyphs: readonly Glyph[]): LayoutChar[] {
 }
 
 function isWordGap(before: Glyph, glyph: Glyph, gapInEm: number): boolean {
-  if (glyph.preceding === 'space') return true
-  if (isUnspaced(before.text) || isUnspaced(glyph.text)) return gapInEm > WIDE_GAP
-  if (glyph.preceding === 'inferredSpace') return true
+  // Some typesetters follow every Chinese character with a space, and print the next character over it.
+  if (isUnspaced(before.text) || isUnspaced(glyph.text))
+    return gapInEm > (glyph.preceding === 'space' ? WORD_GAP : WIDE_GAP)
+  if (glyph.preceding === 'space' || glyph.preceding === 'inferredSpace') return true
   if (glyph.preceding === 'inferredBreak') return gapInEm > WORD_GAP
   return gapInEm > WIDE_GAP && !isRightToLeft(before.text) && !isRightToLeft(glyph.text)
 }

@@ -5,6 +5,8 @@ import { type Group, guttersOf, splitBefore } from './whiteSpace'
 /** In em: a gap that exceeds the tightest one by more than this parts two rows, as does any above the second. */
 const ROW_GAP_EXCESS = 0.25
 const MAX_GAP_IN_CELL = 1
+/** In points: clear of a thick border, and still inside the cell's padding. */
+const BESIDE_BORDER = 3
 
 /** The rows of a table whose grid is drawn; nothing when it is not. */
 export function findRuledRows(bands: readonly Group[], strips: readonly Group[], rules: readonly Box[]) {
@@ -20,14 +22,17 @@ export function findRuledRows(bands: readonly Group[], strips: readonly Group[],
   )
   if (!border) return undefined
 
-  // Lines that part rows meet the border; an underline inside a cell does not.
-  const levels = rules
-    .filter((rule) => widthOf(rule) > heightOf(rule) && rule[0] <= border[2] + 2 && rule[2] >= border[0] - 2)
-    .map(centerY)
+  // Lines that part rows run on to both sides of the border, often in one piece a cell. Underlines and the frame of
+  // a figure do not.
+  const level = rules.filter((rule) => widthOf(rule) > heightOf(rule))
+  const heightsAt = (x: number) => level.filter((rule) => rule[0] <= x && rule[2] >= x).map(centerY)
+  const onTheRight = heightsAt(border[2] + BESIDE_BORDER)
+  const levels = heightsAt(border[0] - BESIDE_BORDER).filter((y) => onTheRight.some((other) => Math.abs(other - y) < 1))
   const rows = splitBefore(bands, (band, row) =>
     levels.some((y) => y > centerY(row[row.length - 1].box) && y < centerY(band.box)),
   )
-  return rows.length > 1 ? rows : undefined
+  const isFramed = levels.some((y) => y <= top) && levels.some((y) => y >= bottom)
+  return rows.length > 1 || isFramed ? rows : undefined
 }
 
 /** The rows of a table or a list without lines. A band continues the cells above unless it looks like a new row. */

@@ -26,8 +26,7 @@ const DESCENT = 0.22
 const QUARTER_TURN = Math.PI / 2
 const MAX_SKEW = (5 * Math.PI) / 180
 const INVISIBLE_MODE = 3
-/** PDFium's stand-ins for a hyphen at the end of a line. */
-const LINE_END_HYPHENS = [0x2, 0xfffe]
+const CONTROL_PICTURES = 0x2400
 
 /** The characters inside the page's visible box, in PDFium's order. */
 export function readGlyphs(pdfium: Pdfium, textPage: number, frame: PageFrame): Glyph[] {
@@ -39,11 +38,7 @@ export function readGlyphs(pdfium: Pdfium, textPage: number, frame: PageFrame): 
   let preceding: Glyph['preceding'] = 'nothing'
 
   for (let source = 0; source < count; source++) {
-    const code = raw.FPDFText_GetUnicode(textPage, source)
-    const pair = isHighSurrogate(code)
-      ? String.fromCharCode(code, raw.FPDFText_GetUnicode(textPage, source + 1))
-      : undefined
-    const text = pair?.isWellFormed() ? pair : toText(code)
+    const text = readChar(pdfium, textPage, source)
     if (!text.trim()) {
       if (!raw.FPDFText_IsGenerated(textPage, source)) preceding = 'space'
       else if (preceding === 'nothing') preceding = text === ' ' ? 'inferredSpace' : 'inferredBreak'
@@ -57,17 +52,24 @@ export function readGlyphs(pdfium: Pdfium, textPage: number, frame: PageFrame): 
       glyphs.push({ text, box, fontSize, direction, source, x, y, angle, isSlanted, isInvisible, preceding })
     }
     preceding = 'nothing'
-    if (text === pair) source++
+    if (isHighSurrogate(raw.FPDFText_GetUnicode(textPage, source)) && text.length === 2) source++
   }
   return glyphs
 }
 
 const isHighSurrogate = (code: number) => code >= 0xd800 && code <= 0xdbff
 
-function toText(code: number): string {
-  if (LINE_END_HYPHENS.includes(code)) return '-'
-  const isControl = code < 0x20 && (code < 0x9 || code > 0xd)
-  return isControl || code > 0x10ffff ? '\ufffd' : String.fromCodePoint(code).toWellFormed()
+function readChar({ raw }: Pdfium, textPage: number, index: number): string {
+  const code = raw.FPDFText_GetUnicode(textPage, index)
+  if (code < 0x20) {
+    if (raw.FPDFText_IsHyphen(textPage, index)) return '-'
+    // A font that does not say what its glyphs mean yields their numbers. They stay distinct, and printable.
+    const isWhiteSpace = code >= 0x9 && code <= 0xd && !raw.FPDFText_HasUnicodeMapError(textPage, index)
+    return String.fromCharCode(isWhiteSpace ? code : CONTROL_PICTURES + code)
+  }
+  if (!isHighSurrogate(code)) return code > 0x10ffff ? '\ufffd' : String.fromCodePoint(code).toWellFormed()
+  const pair = String.fromCharCode(code, raw.FPDFText_GetUnicode(textPage, index + 1))
+  return pair.isWellFormed() ? pair : '\ufffd'
 }
 
 function measure({ raw, heap }: Pdfium, textPage: number, index: number, frame: PageFrame, isVertical: boolean) {

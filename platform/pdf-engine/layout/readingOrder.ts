@@ -13,8 +13,10 @@ import {
   usualSize,
 } from './whiteSpace'
 
-/** In em. White space this high across all columns ends them: it sets off a header, a footer, the next part. */
+/** In em. White space this high across all columns sets off a header, a footer or a title. */
 const SECTION_GAP = 2
+/** Unless at least this many bands stand on either side of it: then the columns just happen to pause together. */
+const MIN_SECTION_BANDS = 3
 /** In em. Narrower strips are the columns of a table, or the numbers of a list. */
 const MIN_COLUMN_WIDTH = 12
 /** Running text shows in lines that fill this share of their column. */
@@ -57,15 +59,19 @@ interface Stretch {
 function findStretch(bands: readonly Group[], index: number, earliest: number, em: number): Stretch | undefined {
   let gutters = guttersOf(cutIntoStrips(bands[index].items, em))
   if (!gutters.length) return undefined
-  const takesIn = (band: number, upper: number) => {
-    if (bands[upper + 1].box[1] - bands[upper].box[3] > SECTION_GAP * em) return false
-    const narrowed = narrowGutters(gutters, bands[band], em)
+  const isSetOff = (band: number) => bands[band].box[1] - bands[band - 1].box[3] > SECTION_GAP * em
+  const takesIn = (added: readonly Group[]) => {
+    const narrowed = added.reduce((remaining, band) => narrowGutters(remaining, band, em), gutters)
     if (narrowed.length) gutters = narrowed
     return narrowed.length > 0
   }
   let [start, end] = [index, index + 1]
-  while (end < bands.length && takesIn(end, end - 1)) end++
-  while (start > earliest && takesIn(start - 1, start - 1)) start--
+  while (end < bands.length) {
+    const count = isSetOff(end) ? MIN_SECTION_BANDS : 1
+    if (end - start < count || end + count > bands.length || !takesIn(bands.slice(end, end + count))) break
+    end += count
+  }
+  while (start > earliest && !isSetOff(start) && takesIn([bands[start - 1]])) start--
   return { start, end }
 }
 

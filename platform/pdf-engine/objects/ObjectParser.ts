@@ -1,3 +1,4 @@
+import { decodeText } from './decodeText'
 import {
   KIND,
   objectKey,
@@ -14,8 +15,6 @@ import {
 const WHITESPACE = '\0\t\n\f\r '
 const DELIMITERS = '()<>[]{}/%'
 const ESCAPES: Record<string, number> = { n: 10, r: 13, t: 9, b: 8, f: 12 }
-/** What PDFDocEncoding has at 0x80 to 0xa0; the rest is Latin-1. */
-const DOC_ENCODING = '•†‡…—–ƒ⁄‹›−‰„“”‘’‚™ﬁﬂŁŒŠŸŽıłœšž\ufffd€'
 
 /** Reads PDF syntax as PDFium writes it: no comments, and no escapes in strings but the lettered ones. */
 export class ObjectParser {
@@ -112,11 +111,4 @@ export class ObjectParser {
     const at = this.position + ahead
     return at < this.bytes.length ? String.fromCharCode(this.bytes[at]) : ''
   }
-}
-
-function decodeText(bytes: number[]): string {
-  const marks = { 'utf-16be': [0xfe, 0xff], 'utf-16le': [0xff, 0xfe], 'utf-8': [0xef, 0xbb, 0xbf] }
-  const marked = Object.entries(marks).find(([, mark]) => mark.every((byte, index) => bytes[index] === byte))
-  if (marked) return new TextDecoder(marked[0]).decode(Uint8Array.from(bytes))
-  return bytes.map((byte) => DOC_ENCODING[byte - 0x80] ?? String.fromCharCode(byte)).join('')
 }

@@ -1,0 +1,159 @@
+import { makePdf, type PageSpec, type TextSpec } from '@tests/fixtures/makePdf'
+import { beforeAll, expect, test } from 'vitest'
+import { createEngineModule } from '../createEngineModule'
+import type { EngineModule } from '../EngineModule'
+import { readDocumentLayout } from '../readDocumentLayout'
+import { readEngineBinary } from '../readEngineBinary'
+import type { Box, PageLayout } from './PageLayout'
+
+let engine: EngineModule
+beforeAll(async () => {
+  engine = await createEngineModule({ wasmBinary: await readEngineBinary() })
+})
+
+async function layOut(page: PageSpec, keepInvisibleText = false) {
+  return readDocumentLayout(engine, await makePdf({ pages: [page] }), { keepInvisibleText }).pages[0]
+}
+
+/** A text for each block, its lines parted by "/". */
+const textsOf = ({ blocks }: PageLayout) =>
+  blocks.map(({ lines }) => lines.map(({ chars }) => chars.map(({ text }) => text).join('')).join('/'))
+
+const column = (x: number, y: number, lines: string[]): TextSpec[] =>
+  lines.map((text, index) => ({ text, x, y: y + 16 * index }))
+const row = (y: number, cells: Record<number, string>): TextSpec[] =>
+  Object.entries(cells).map(([x, text]) => ({ text, x: Number(x), y }))
+/** Full lines of a column, 14 em wide. */
+const prose = (marks: string) => [...marks].map((mark) => `${mark}方应当按照约定的期限交付货`)
+const rule = (box: Box) => ({ box, color: [0, 0, 0] as const })
+
+const CASES: (PageSpec & { name: string; blocks: string[] })[] = [
+  {
+    name: 'two columns between a title and a page number, stored line by line across the page',
+    texts: [
+      { text: 'A title that runs across both of the columns', x: 100, y: 70, size: 16 },
+      ...[...column(72, 95, prose('甲乙丙')), ...column(280, 95, prose('丁戊己'))].sort((a, b) => a.y - b.y),
+      { text: '7', x: 72, y: 200 },
+    ],
+    blocks: ['A title that runs across both of the columns', prose('甲乙丙').join('/'), prose('丁戊己').join('/'), '7'],
+  },
+  {
+    name: 'columns that pause at the same height',
+    texts: [
+      ...column(72, 95, prose('甲乙丙')),
+      ...column(72, 190, prose('丁戊己')),
+      ...column(280, 95, prose('子丑寅')),
+      ...column(280, 190, prose('卯辰巳')),
+    ],
+    blocks: ['甲乙丙', '丁戊己', '子丑寅', '卯辰巳'].map((marks) => prose(marks).join('/')),
+  },
+  {
+    name: 'a table without lines, stored column by column, with a cell of two lines',
+    texts: [
+      ...column(72, 100, ['Item', 'Bolt']),
+      { text: 'Nut', x: 72, y: 148 },
+      ...column(200, 100, ['Remark', 'zinc plated,', 'boxed', 'loose']),
+      ...column(400, 100, ['Price', '12.50']),
+      { text: '0.80', x: 400, y: 148 },
+    ],
+    blocks: ['Item', 'Remark', 'Price', 'Bolt', 'zinc plated,/boxed', '12.50', 'Nut', 'loose', '0.80'],
+  },
+  {
+    name: 'a ruled table with full cells side by side, both of two lines',
+    texts: [
+      ...row(100, { 76: '名称规格', 136: '交付地点' }),
+      ...row(120, { 76: '不锈钢螺', 136: '上海市浦' }),
+      ...row(136, { 76: '栓', 136: '东' }),
+    ],
+    rects: [
+      ...[86, 106, 142].map((y) => rule([70, y, 190, y + 0.5])),
+      ...[70, 130, 190].map((x) => rule([x, 86, x + 0.5, 142])),
+    ],
+    blocks: ['名称规格', '交付地点', '不锈钢螺/栓', '上海市浦/东'],
+  },
+  {
+    name: 'clause numbers that hang beside their text',
+    texts: [...row(100, { 72: '1.1' }), ...row(148, { 72: '1.2' }), ...column(130, 100, prose('甲乙丙丁戊'))],
+    blocks: ['1.1', prose('甲乙丙').join('/'), '1.2', prose('丁戊').join('/')],
+  },
+  {
+    name: 'paragraphs that begin after a short line, at an indent, at a clause number and at a new size',
+    texts: [
+      ...column(72, 100, [...prose('甲'), '完毕。', ...prose('乙丙')]),
+      { text: '丁方应当按照约定的期限交', x: 96, y: 164 },
+      ...column(72, 180, ['戊方应当按照约定的期限交付。', '第二条应当按照约定的期限交付']),
+      { text: '附则', x: 72, y: 214, size: 15 },
+    ],
+    blocks: [
+      `${prose('甲')}/完毕。`,
+      prose('乙丙').join('/'),
+      '丁方应当按照约定的期限交/戊方应当按照约定的期限交付。',
+      '第二条应当按照约定的期限交付',
+      '附则',
+    ],
+  },
+  {
+    name: 'words stored backwards, a superscript, and justified Chinese',
+    texts: [
+      { text: '2', x: 124, y: 96, size: 8 },
+      ...row(100, { 72: 'Area', 100: '5', 114: 'm' }).reverse(),
+      ...[...'甲方付款'].map((text, index) => ({ text, x: 72 + 16 * index, y: 200 })),
+    ],
+    blocks: ['Area 5 m2', '甲方付款'],
+  },
+  {
+    name: 'a slanted watermark across the text, and a note up the margin',
+    texts: [
+      { text: 'CONFIDENTIAL', x: 80, y: 150, angle: 30, size: 14 },
+      { text: 'Copy 2', x: 40, y: 140, angle: 90 },
+      ...column(72, 100, prose('甲乙丙')),
+    ],
+    blocks: [prose('甲乙丙').join('/'), 'Copy 2', 'CONFIDENTIAL'],
+  },
+]
+
+test.each(CASES)('reads $name, however the page is turned', async ({ blocks, ...page }) => {
+  for (const rotate of [0, 90, 180, 270] as const) {
+    expect(textsOf(await layOut({ ...page, rotate })), `turned by ${rotate}`).toEqual(blocks)
+  }
+})
+
+test.each([90, 180, 270] as const)('reads columns that are written at %i degrees', async (angle) => {
+  const turn = ({ text, x, y }: TextSpec) => {
+    const [turnedX, turnedY] = { 90: [y, 600 - x], 180: [600 - x, 600 - y], 270: [600 - y, x] }[angle]
+    return { text, x: turnedX, y: turnedY, angle }
+  }
+  const texts = [...column(280, 95, prose('丁戊己')), ...column(72, 95, prose('甲乙丙'))].map(turn)
+  const layout = await layOut({ size: [600, 600], rotate: angle, texts })
+  expect(textsOf(layout)).toEqual([prose('甲乙丙').join('/'), prose('丁戊己').join('/')])
+})
+
+test.each([
+  { angle: 0, box: [120, 82.4, 140, 104.4] },
+  { angle: 90, box: [82.4, 60, 104.4, 80] },
+  { angle: 180, box: [60, 95.6, 80, 117.6] },
+  { angle: 270, box: [95.6, 120, 117.6, 140] },
+])('boxes of text at $angle degrees count from the corner of the cropped, unrotated page', async ({ angle, box }) => {
+  const texts = [
+    { text: '甲方', x: 100, y: 100, size: 20, angle },
+    { text: 'cut off', x: 10, y: -20 },
+  ]
+  const { blocks, ...page } = await layOut({ rotate: 90, cropBox: [50, 30, 350, 430], texts })
+  expect(page).toEqual({ width: 300, height: 400, rotation: 90, isScanned: false })
+  expect(blocks).toHaveLength(1)
+  expect(blocks[0].lines[0].chars[1]).toMatchObject({
+    text: '方',
+    fontSize: 20,
+    box: box.map((value) => expect.closeTo(value, 1)),
+  })
+})
+
+test('a scan stays one with recognised text behind it, which is read only on request', async () => {
+  const images = [{ box: [0, 0, 595, 800] as const }]
+  const hidden = { images, texts: [{ text: 'Recognised words', x: 72, y: 72, invisible: true }] }
+  expect(await layOut(hidden)).toMatchObject({ isScanned: true, blocks: [] })
+  const kept = await layOut(hidden, true)
+  expect([kept.isScanned, textsOf(kept)]).toEqual([true, ['Recognised words']])
+  expect((await layOut({ images, lines: ['Text on a background'] })).isScanned).toBe(false)
+  expect((await layOut({ images: [{ box: [0, 500, 595, 1500] }] })).isScanned).toBe(false)
+})
