@@ -56,11 +56,12 @@ test('a preloaded module takes loads without options of their own, until the man
 test('the demonstration reports a file without pages, and the debug proxy traces its calls', async () => {
   const log = vi.spyOn(console, 'log').mockImplementation(() => {})
   const moduleOptions = { wasmBinary, wasmDebug: true }
-  expect(await getFontData({ data: new Uint8Array(9), moduleOptions })).toEqual({
+  expect(await getFontData({ data: new Uint8Array(9), password: 'secret', moduleOptions })).toEqual({
     pageImage: undefined,
     fontList: expect.any(String),
   })
   expect(log).toHaveBeenCalledWith('Load document state: file not in PDF format or corrupted')
   expect(log).toHaveBeenCalledWith('Cannot render PDF pages: PDF is empty')
   expect(log).toHaveBeenCalledWith('after getPageCount(0), memory:', expect.stringMatching(/^[\d.]+M$/))
+  expect(log.mock.calls.join()).not.toContain('secret')
 })

@@ -1,6 +1,9 @@
 import type { EngineBindings, EngineMemory } from '@platform/pdf-engine/EngineModule'
 import { logOnPage } from './logOnPage'
 
+/** The operations whose last argument is the document's password, which stays out of the log. */
+const WITH_PASSWORD: readonly PropertyKey[] = ['openFromMemory', 'openLinearized', 'openFile']
+
 export function toMiB(bytes: number): number {
   return bytes / 1024 / 1024
 }
@@ -15,7 +18,8 @@ export function createWasmDebugProxy(bindings: EngineBindings, module: EngineMem
       const member: unknown = Reflect.get(table, name)
       if (typeof member !== 'function') return member
       return (...args: unknown[]) => {
-        const call = `${String(name)}(${args.join(',')})`
+        const shown = WITH_PASSWORD.includes(name) ? args.with(-1, '***') : args
+        const call = `${String(name)}(${shown.join(',')})`
         trace('before', call)
         const result: unknown = member.apply(table, args)
         trace('after', call)

@@ -10,6 +10,8 @@ export interface DocumentServer {
   address: string
   /** What happens to each answer from now on, halfway through its body. */
   fault?: 'breaks off' | 'falls silent'
+  /** What the server sends from now on in place of what was asked for: an error page, or too little. */
+  wrongAnswer?: 404 | 500 | 'half a range'
   /** Every request for a document: its method, and its range if it has one. */
   requests: string[]
   /** Bytes sent in answer to range requests. */
@@ -31,7 +33,9 @@ export async function serveDocuments(
 
   function sendDocument(file: Uint8Array, { method, headers }: IncomingMessage, response: ServerResponse) {
     server.requests.push([method, headers.range].join(' ').trim())
+    if (typeof server.wrongAnswer === 'number') return void response.writeHead(server.wrongAnswer).end('Error page')
     const range = ranges ? headers.range?.match(/\d+/g)?.map(Number) : undefined
+    if (range && server.wrongAnswer) range[1] = (range[0] + range[1]) >> 1
     const body = range ? file.subarray(range[0], range[1] + 1) : file
     if (ranges) response.setHeader('Accept-Ranges', 'bytes')
     if (range) {
