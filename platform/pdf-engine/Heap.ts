@@ -99,8 +99,8 @@ export class Heap implements EngineMemory {
   }
 
   /** Runs one of PDFium's text getters, which tell their size (with the terminator) when given no buffer. */
-  ask(getter: (buffer: number, size: number) => number, encoding: 'utf-16le' | 'utf-8' = 'utf-16le'): string {
-    const terminator = encoding === 'utf-8' ? 1 : 2
+  ask(getter: (buffer: number, size: number) => number, encoding: 'utf-16le' | 'utf-8' | 'gbk' = 'utf-16le'): string {
+    const terminator = encoding === 'utf-16le' ? 2 : 1
     const size = getter(0, 0)
     if (size <= terminator) return ''
     return this.withBlock(size, (ptr) => {

@@ -10,7 +10,7 @@ const SCAN_MIN_COVERAGE = 0.7
 /** A scanner may stamp a page number on its picture. */
 const SCAN_MAX_CHARS = 9
 const ITALIC_FLAG = 1 << 6
-const [REGULAR_WEIGHT, BOLD_WEIGHT] = [400, 700]
+const [REGULAR_WEIGHT, BOLD_WEIGHT, MAX_WEIGHT] = [400, 700, 900]
 
 /** The text of one open page, laid out when it is first asked for. */
 export class LayoutPage {
@@ -39,15 +39,12 @@ export class LayoutPage {
     const { api, heap } = this.pdfium
     const { cell } = heap
     return this.#withTextPage((textPage) => {
-      const name = heap.ask((buffer, size) => api.FPDFText_GetFontInfo(textPage, source, buffer, size, cell), 'utf-8')
+      const readName = (encoding: 'utf-8' | 'gbk') =>
+        heap.ask((buffer, size) => api.FPDFText_GetFontInfo(textPage, source, buffer, size, cell), encoding)
+      // Chinese programs write font names in their own code page.
+      const name = readName(readName('utf-8').includes('\ufffd') ? 'gbk' : 'utf-8')
       const italic = (name !== '' && (heap.int(cell) & ITALIC_FLAG) !== 0) || /italic|oblique/i.test(name)
-      // PDFium works the weight out from a stem width, which many documents leave out.
-      const weight = api.FPDFText_GetFontWeight(textPage, source)
-      const fontWeight = /bold|black|heavy/i.test(name)
-        ? Math.max(weight, BOLD_WEIGHT)
-        : weight > 0
-          ? weight
-          : REGULAR_WEIGHT
+      const fontWeight = weightOf(name, api.FPDFText_GetFontWeight(textPage, source))
       const hasColor = api.FPDFText_GetFillColor(textPage, source, cell, cell + 4, cell + 8, cell + 12)
       const [red, green, blue] = hasColor ? heap.ints(cell, 3) : [0, 0, 0]
       return {
@@ -75,4 +72,10 @@ export class LayoutPage {
       api.FPDFText_ClosePage(textPage)
     }
   }
+}
+
+/** PDFium works a weight out from the stem width, which many documents leave out or get wrong. */
+function weightOf(fontName: string, reported: number): number {
+  const weight = reported > 0 && reported <= MAX_WEIGHT ? reported : REGULAR_WEIGHT
+  return /bold|black|heavy/i.test(fontName) ? Math.max(weight, BOLD_WEIGHT) : weight
 }
