@@ -33,6 +33,8 @@ describe('the windows', () => {
     await page.evaluate(() => window.Client?.setAppReady())
     await expect.poll(() => placeOf(page)).toEqual({ onScreen: true, size: [700, 360] })
     await expect.poll(() => context.pages().length).toBe(1)
+    // going back must not lead out of the client
+    await expect.poll(() => page.evaluate(() => history.length)).toBe(1)
 
     await page.evaluate(() => window.Client?.maximizeWindow())
     await expect.poll(() => page.evaluate(() => outerWidth === screen.availWidth)).toBe(true)

@@ -17,12 +17,13 @@ export class BrowserWindow extends EventEmitter {
   readonly #opened: Promise<Opened>
   #state: WindowState
   #lastStep: Promise<unknown>
+  #minimized = false
   #destroyed = false
 
   constructor(options: BrowserWindowConstructorOptions) {
     super()
     const { width = 800, height = 600, show = true } = options
-    this.#state = { width, height, visible: show, minimized: false, maximized: false, fullScreen: false }
+    this.#state = { width, height, visible: show, maximized: false, fullScreen: false }
     BrowserWindow.#count++
     this.#opened = this.#open(options)
     this.#lastStep = this.#opened
@@ -32,7 +33,6 @@ export class BrowserWindow extends EventEmitter {
     const { page } = await this.#opened
     const { errorText } = await page.send('Page.navigate', { url: protocol.toChromium(address) })
     if (errorText) throw new Error(errorText)
-    await page.send('Page.resetNavigationHistory').catch(() => {})
   }
 
   reload() {
@@ -40,7 +40,8 @@ export class BrowserWindow extends EventEmitter {
   }
 
   show() {
-    this.#change({ visible: true, minimized: false })
+    if (!this.#state.visible) this.#change({ visible: true })
+    else if (this.#minimized) this.restore()
     this.focus()
   }
 
@@ -49,11 +50,13 @@ export class BrowserWindow extends EventEmitter {
   }
 
   minimize() {
-    this.#change({ minimized: true })
+    this.#minimized = true
+    this.#step(({ placement }) => placement.minimize())
   }
 
   restore() {
-    this.#change({ minimized: false })
+    this.#minimized = false
+    this.#step(({ placement }) => placement.restore(this.#state))
   }
 
   maximize() {
@@ -81,7 +84,7 @@ export class BrowserWindow extends EventEmitter {
   }
 
   isMinimized() {
-    return this.#state.minimized
+    return this.#minimized
   }
 
   isDestroyed() {
@@ -101,14 +104,23 @@ export class BrowserWindow extends EventEmitter {
       opened.page.dispose()
       this.#onClosed()
     })
-    const placement = await WindowPlacement.of(opened.page)
+    const placement = await WindowPlacement.of(opened.page, app.chromium.options.headless)
     await placement.apply(this.#state)
     await this.webContents.attach(opened, webPreferences)
+    opened.page.on('Page.frameResized', () => this.#step(() => this.#followUser(placement)))
     return { ...opened, placement }
+  }
+
+  async #followUser(placement: WindowPlacement) {
+    const maximized = await placement.maximizedByUser()
+    if (maximized === undefined || maximized === this.#state.maximized) return
+    this.#state = { ...this.#state, maximized }
+    this.emit(maximized ? 'maximize' : 'unmaximize')
   }
 
   #change(change: Partial<WindowState>) {
     this.#state = { ...this.#state, ...change }
+    this.#minimized = false
     this.#step(({ placement }) => placement.apply(this.#state))
   }
 

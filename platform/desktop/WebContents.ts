@@ -39,6 +39,7 @@ export class WebContents extends EventEmitter {
   async attach({ page, targetId }: OpenedWindow, { preload, additionalArguments = [] }: WebPreferences) {
     this.#topFrameId = targetId
     this.#followFrames(page)
+    forgetEmptyPage(page)
     page.on('Page.windowOpen', ({ url }) => this.#onWindowOpen?.({ url: protocol.fromChromium(url) }))
     page.on('Fetch.requestPaused', (paused) => this.#beforeNavigation(page, paused))
     page.on('Inspector.targetCrashed', () => {
@@ -105,4 +106,16 @@ export class WebContents extends EventEmitter {
     // refused only when another navigation has taken this one's place
     decided.catch(() => {})
   }
+}
+
+/** A window opens on an empty page, which going back must not lead to. */
+function forgetEmptyPage(page: DevToolsSession) {
+  page.on('Page.domContentEventFired', async () => {
+    try {
+      const { entries } = await page.send('Page.getNavigationHistory')
+      if (entries.length > 1 && entries[0].url.startsWith('data:')) await page.send('Page.resetNavigationHistory')
+    } catch {
+      // refused while the page is on its way to another, which tries again
+    }
+  })
 }

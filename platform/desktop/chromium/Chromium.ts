@@ -59,7 +59,7 @@ export class Chromium {
   readonly #process: ChildProcess
   readonly #flags: string[]
 
-  constructor(private readonly options: ChromiumOptions) {
+  constructor(readonly options: ChromiumOptions) {
     writePreferences(options.profileDir)
     // "--test-type" keeps a bar that warns of our switches out of the windows
     this.#flags = [`--user-data-dir=${options.profileDir}`, '--test-type']
