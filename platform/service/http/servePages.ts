@@ -6,6 +6,9 @@ import { Router } from 'express'
 
 export const BASE_PATH = '/tavrelle/'
 
+/** Customer editions ask their own server for fonts, under "pdfonts"; this one has the viewer's. */
+const FONTS = '/static/pdf-document-viewer/assets/fonts/'
+
 /** Serves the browser client's built pages, and its index page under share links as well. */
 export function servePages(pagesDir: string): Router {
   return Router()
@@ -22,7 +25,7 @@ export function servePages(pagesDir: string): Router {
     .use(BASE_PATH, ({ path, originalUrl }, response) => {
       // the pages' addresses are relative to the closing slash
       if (!originalUrl.startsWith(BASE_PATH)) return response.redirect(BASE_PATH)
-      const page = resolvePageFile(pagesDir, path)
+      const page = resolvePageFile(pagesDir, path.replace(/^\/pdfonts\//, FONTS))
       if (!page || !existsSync(page.file)) return void response.sendStatus(404)
       response.setHeader('Content-Type', page.type).sendFile(page.file, { dotfiles: 'allow' })
     })
