@@ -63,3 +63,13 @@ test("a data set's id stays one path segment, and an empty answer leaves an empt
   await store.dispatch('testDatasetsModule/getDetail', 'a/b c')
   expect(store.getters['testDatasetsModule/testDatasetDetail']).toEqual({})
 })
+
+test('leaving a data set drops its late answer, but not that of the list', async () => {
+  const { sent } = scriptRequests()
+  const store = createAppStore()
+  store.dispatch('testDatasetsModule/getDetail', 1)
+  store.dispatch('testDatasetsModule/getList')
+  store.commit('testDatasetsModule/RESET_DETAIL')
+  for (const request of sent) await request.answer({ data: { total: 3 } })
+  expect(store.state.testDatasetsModule).toEqual({ list: [], total: 3, detail: {}, datasetData: {} })
+})

@@ -7,6 +7,7 @@ import {
   type TestDatasetDetail,
 } from '@/session/api/testDatasets'
 import type { Id, Paged, Query } from '@/session/request/types'
+import { LoadCounter } from '../LoadCounter'
 import type { ModuleContext } from '../ModuleContext'
 
 interface TestDatasetsState {
@@ -23,6 +24,10 @@ const getters = {
   testDatasetData: ({ datasetData }: TestDatasetsState) => datasetData,
 }
 
+// Apart, because leaving a data set must not drop the list that is being loaded in its place.
+const listLoads = new LoadCounter()
+const detailLoads = new LoadCounter()
+
 const mutations = {
   SET_LIST(state: TestDatasetsState, page?: Partial<Paged<TestDataset>> | null) {
     state.list = page?.items ?? []
@@ -35,6 +40,7 @@ const mutations = {
     state.datasetData = data ?? {}
   },
   RESET_DETAIL(state: TestDatasetsState) {
+    detailLoads.reset()
     state.detail = {}
     state.datasetData = {}
   },
@@ -42,21 +48,19 @@ const mutations = {
 
 type Context = ModuleContext<TestDatasetsState, typeof mutations>
 
+// Each resolves with nothing when its answer came too late to be stored.
 const actions = {
   async getList({ commit }: Context, params?: Query) {
-    const { data } = await fetchTestDatasets(params)
-    commit('SET_LIST', data)
-    return data
+    const request = fetchTestDatasets(params)
+    return (await listLoads.load('list', request, ({ data }) => commit('SET_LIST', data)))?.data
   },
   async getDetail({ commit }: Context, datasetId: Id) {
-    const { data } = await fetchTestDatasetDetail(datasetId)
-    commit('SET_DETAIL', data)
-    return data
+    const request = fetchTestDatasetDetail(datasetId)
+    return (await detailLoads.load('detail', request, ({ data }) => commit('SET_DETAIL', data)))?.data
   },
   async getDatasetData({ commit }: Context, datasetId: Id) {
-    const { data } = await fetchTestDatasetData(datasetId)
-    commit('SET_DATASET_DATA', data)
-    return data
+    const request = fetchTestDatasetData(datasetId)
+    return (await detailLoads.load('data', request, ({ data }) => commit('SET_DATASET_DATA', data)))?.data
   },
 }
 
