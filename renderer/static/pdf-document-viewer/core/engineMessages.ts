@@ -12,7 +12,7 @@ import type { DocumentSource } from './library/requestDocumentSource'
 const DEFAULT_WASM_PATH = '/static/tormel.wasm'
 
 /** In the worker a relative address would count from the worker's script instead of from the page. */
-export function toAbsoluteAddress(address: string): string {
+export function toAbsoluteAddress(address = ''): string {
   return address && new URL(address, document.baseURI).href
 }
 
@@ -26,14 +26,12 @@ export function createInitEngineData(options: GlobalAppOptions, url: string): In
 
 export function createOpenChannelData(options: GlobalAppOptions, docId: string): OpenDocumentChannelData {
   const { enableAutoRotateScannedPage, apiDocId, apiPrefix } = options.userOptions
-  const [systemFontListURL, fontHostServer] = [options.get('systemFontListURL'), options.get('fontHostServer')].map(
-    (address) => address && toAbsoluteAddress(address).replace(/\/$/, ''),
-  )
   return {
     docId,
     appOptions: { enableAutoRotateScannedPage, apiDocId, apiPrefix },
-    systemFontListURL,
-    fontHostServer,
+    systemFontListURL: toAbsoluteAddress(options.get('systemFontListURL')),
+    // the paths of the fonts, which are appended to it, begin with a slash
+    fontHostServer: toAbsoluteAddress(options.get('fontHostServer')).replace(/\/$/, ''),
     wordsFileSrc: options.get('wordsFileSrc'),
   }
 }

@@ -10,8 +10,7 @@ import {
   toEngineAnnotationObjects,
 } from '.'
 
-/** A page cropped on the left. */
-const VIEW: Rect = [100, 0, 612, 792]
+const VIEW: Rect = [0, 0, 612, 792]
 const name = (data: string) => ({ _type: 4, data })
 const numbers = (...values: number[]) => ({ _type: 5, data: values.map((data) => ({ _type: 2, data })) })
 
@@ -33,7 +32,7 @@ test('a record is written in PDF space, with defaults for what it lacks', () => 
   const { square } = write(record('square', AnnotationType.Square, { color: [255, 0, 0, 0.5] })).objects
   expect(square).toMatchObject({
     Subtype: name('Square'),
-    Rect: numbers(110, 772, 130, 752),
+    Rect: numbers(10, 772, 30, 752),
     C: numbers(1, 0, 0),
     M: { _type: 3, data: '' },
     BS: { _type: 6, data: { W: { data: 1 }, D: numbers(), S: name('S') } },

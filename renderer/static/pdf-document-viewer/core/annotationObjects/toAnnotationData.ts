@@ -12,7 +12,6 @@ import {
   fromEngineVertices,
   fromPdfDateString,
 } from './fromEngine'
-import { shiftDictionary } from './shiftDictionary'
 
 type EngineObjects = EngineAnnotationObjects['objects']
 
@@ -52,7 +51,7 @@ export function toAnnotationData(
     color: fromEngineColor(dictionary.C?.data),
     borderStyle: readBorder(dictionary),
     hasAppearance: Boolean(dictionary.AP?.data),
-    ...readGeometry(shiftDictionary(dictionary, -view[0]), view),
+    ...readGeometry(dictionary, view),
     ...readThread(dictionary, objects),
     ...readLink(dictionary),
   }
@@ -73,7 +72,8 @@ function readBorder({ BS }: AnnotationDictionary): AnnotationBorder {
 }
 
 function readGeometry({ Rect, QuadPoints, L, InkList, LE, Vertices }: AnnotationDictionary, view: Readonly<Rect>) {
-  const endings = LE?.data
+  // a free text's LE is a single name, not a list
+  const endings = Array.isArray(LE?.data) ? LE.data : undefined
   return {
     rect: fromEngineLineCoordinates(Rect?.data ?? [], view),
     quadPoints: QuadPoints?.data && fromEngineQuadPoints(QuadPoints.data, view),

@@ -15,7 +15,6 @@ import {
   toPdfDateString,
 } from '../viewerUtils'
 import { type AnnotationDictionary, PASSED_THROUGH_KEYS } from './AnnotationDictionary'
-import { shiftDictionary } from './shiftDictionary'
 
 /** Page records under keys that begin with "page"; annotation records, or their JSON text, under any other. */
 export interface ViewerAnnotationObjects {
@@ -90,5 +89,5 @@ function toDictionary(record: AnnotationData, view: Readonly<Rect>): AnnotationD
     if (isEngineValue(value)) dictionary[key] = value
   }
   removeEmptyFields(dictionary)
-  return shiftDictionary(dictionary, view[0])
+  return dictionary
 }

@@ -1,0 +1,91 @@
+import { buildViewerResources } from '@scripts/buildViewerResources'
+import { findChromium } from '@scripts/findChromium.mjs'
+import { makePdf, numberedPages } from '@tests/fixtures/makePdf'
+import { bundleForPage } from '@tests/harness/bundleForPage'
+import { serveDocuments } from '@tests/harness/serveDocuments'
+import { chromium } from 'playwright-core'
+import { afterAll, expect, test } from 'vitest'
+import type { ViewerKind } from './viewersToCompare'
+
+declare const viewers: typeof import('./viewersToCompare')
+
+const ROUNDS = 9
+const MAX_OPENING_RATIO = 1.5
+const LONG_TASK_MS = 50
+
+await buildViewerResources()
+const file = await makePdf({
+  pages: numberedPages(80, 40).map((page) => ({ ...page, images: [{ box: [40, 20, 100, 50], bytes: 20_000 }] })),
+})
+const script = await bundleForPage('tests/bench/viewersToCompare.ts', 'viewers')
+const browser = await chromium.launch({ executablePath: findChromium() })
+const context = await browser.newContext({ viewport: { width: 1700, height: 900 } })
+afterAll(() => browser.close())
+
+/** In a page of its own, so that no viewer finds a worker or a font that another has loaded. */
+async function show(address: string, kind: ViewerKind) {
+  const page = await context.newPage()
+  await page.goto(address)
+  await page.addScriptTag({ content: script })
+  return { page, shown: await page.evaluateHandle((which) => viewers.showDocument(which, '/file.pdf'), kind) }
+}
+
+const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1]
+
+test.each([
+  { way: 'by ranges, with shared memory', sharedMemory: true },
+  { way: 'by ranges, without shared memory', sharedMemory: false },
+  { way: 'whole', ranges: false },
+])('from the address to the first of 80 pages, $way', async ({ way, ...serverOptions }) => {
+  const { address } = await serveDocuments({ '/file.pdf': file }, serverOptions)
+  const times: Record<ViewerKind, number[]> = { ours: [], bare: [] }
+  // in turns, so that a busy moment of the machine hits both
+  for (let round = 0; round < ROUNDS; round++) {
+    for (const kind of ['ours', 'bare'] as const) {
+      const { page, shown } = await show(address, kind)
+      times[kind].push(await shown.evaluate(({ milliseconds }) => milliseconds))
+      await page.close()
+    }
+  }
+  const [ours, bare] = [median(times.ours), median(times.bare)]
+  console.log(
+    `First page, ${way}: ${ours.toFixed(0)} ms, bare viewer ${bare.toFixed(0)} ms, ratio ${(ours / bare).toFixed(2)}`,
+  )
+  expect(ours / bare).toBeLessThanOrEqual(MAX_OPENING_RATIO)
+})
+
+interface TraceEvent {
+  name: string
+  pid: number
+  tid: number
+  /** Microseconds for which the thread really ran: time that other programs took from it is not in here. */
+  tdur?: number
+  args?: { name?: string }
+}
+
+/** The milliseconds of each task of the page's thread while the viewer scrolls from top to bottom. */
+async function measureScrolling(address: string, kind: ViewerKind): Promise<number[]> {
+  const { page, shown } = await show(address, kind)
+  await browser.startTracing(page, { categories: ['toplevel'] })
+  await shown.evaluate(({ scrollThrough }) => scrollThrough())
+  const events: TraceEvent[] = JSON.parse(String(await browser.stopTracing())).traceEvents
+  await page.close()
+  const threadOf = ({ pid, tid }: TraceEvent) => `${pid}/${tid}`
+  const pageThreads = new Set(events.filter(({ args }) => args?.name === 'CrRendererMain').map(threadOf))
+  return events
+    .filter((event) => event.name === 'ThreadControllerImpl::RunTask' && pageThreads.has(threadOf(event)))
+    .map(({ tdur = 0 }) => tdur / 1000)
+}
+
+test.each([true, false])('scrolling through 80 pages at full speed, shared memory: %s', async (sharedMemory) => {
+  const { address } = await serveDocuments({ '/file.pdf': file }, { sharedMemory })
+  const ours = await measureScrolling(address, 'ours')
+  const bare = await measureScrolling(address, 'bare')
+  const longest = (tasks: number[]) => tasks.reduce((a, b) => Math.max(a, b))
+  const total = (tasks: number[]) => tasks.reduce((a, b) => a + b)
+  console.log(
+    `Scrolling: longest task ${longest(ours).toFixed(0)} ms, bare viewer ${longest(bare).toFixed(0)} ms;`,
+    `work of the page's thread, ratio ${(total(ours) / total(bare)).toFixed(2)}`,
+  )
+  expect(longest(ours)).toBeLessThanOrEqual(LONG_TASK_MS)
+})
