@@ -18,7 +18,7 @@ const marked = (rotate: PageSpec['rotate']): PageSpec => ({
 })
 
 const data = await makePdf({
-  pages: [marked(0), marked(90), 'Pay now. Ship later.'],
+  pages: [marked(0), marked(90), { lines: ['Pay now. Ship later.'], cropBox: [4, 0, 595, 842] }],
   outline: [{ title: 'Terms', page: 0, children: [{ title: 'Payment', page: 2 }] }],
   edit(document) {
     const square = { Type: 'Annot', Subtype: 'Square', Rect: [10, 700, 60, 800], C: [0, 0, 1] }
@@ -75,7 +75,7 @@ test("annotations and outline come from the engine, the rest is still the librar
   const [page, again] = await Promise.all([getPage(3), getPage(3)])
   expect(again).toBe(page)
   expect(await page.getAnnotations()).toMatchObject([
-    { annotationType: AnnotationType.Square, pageNumber: 3, rect: [10, 142, 60, 42], color: [0, 0, 255] },
+    { annotationType: AnnotationType.Square, pageNumber: 3, rect: [6, 142, 56, 42], color: [0, 0, 255] },
   ])
   expect((await page.getTextContent()).items).toMatchObject([{ str: 'Pay now. Ship later.' }])
   expect(page.cleanup()).toBe(true)
