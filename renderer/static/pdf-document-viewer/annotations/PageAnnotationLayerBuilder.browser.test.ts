@@ -21,9 +21,9 @@ async function openUnreadPage() {
   }
 }
 
-test('a page shows the annotations stored in the document, and one that was deleted stays away', async () => {
+test('a cropped page shows the annotations stored in the document, and one that was deleted stays away', async () => {
   const viewer = await openAnnotationViewer({
-    pages: [{ size: [300, 400] }],
+    pages: [{ size: [400, 500], cropBox: [20, 50, 300, 400] }],
     edit(document) {
       const square = document.context.obj({ Type: 'Annot', Subtype: 'Square', Rect: [30, 300, 90, 380], C: [1, 0, 0] })
       document.getPage(0).node.addAnnot(document.context.register(square))
@@ -31,7 +31,7 @@ test('a page shows the annotations stored in the document, and one that was dele
   })
   await viewer.show({ zoom: 0.75 })
   const [{ el, data }] = viewer.annotationManager.getByPage(1)
-  expect(el?.outline).toEqual([30, 20, 90, 100])
+  expect(el?.outline).toEqual([10, 20, 70, 100])
   viewer.removeAnnotationById(data.id)
   const layer = await viewer.show({ zoom: 1.5 })
   expect(layer.div.querySelector('.widget')).toBeNull()

@@ -72,8 +72,7 @@ function readBorder({ BS }: AnnotationDictionary): AnnotationBorder {
 }
 
 function readGeometry({ Rect, QuadPoints, L, InkList, LE, Vertices }: AnnotationDictionary, view: Readonly<Rect>) {
-  // a free text's LE is a single name, not a list
-  const endings = Array.isArray(LE?.data) ? LE.data : undefined
+  const endings = LE?.data
   return {
     rect: fromEngineLineCoordinates(Rect?.data ?? [], view),
     quadPoints: QuadPoints?.data && fromEngineQuadPoints(QuadPoints.data, view),
