@@ -14,6 +14,7 @@ const PACKAGED = {
   'assets/wasm': 'pdfjs-dist/wasm',
   'assets/iccs': 'pdfjs-dist/iccs',
   'worker/pdf.worker.js': 'pdfjs-dist/legacy/build/pdf.worker.min.mjs',
+  'worker/pdf.sandbox.js': 'pdfjs-dist/legacy/build/pdf.sandbox.min.mjs',
 }
 
 const WORKER_SOURCES = ['platform/pdf-engine', 'renderer/engine', 'package-lock.json']

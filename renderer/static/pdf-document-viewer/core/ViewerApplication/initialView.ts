@@ -48,6 +48,7 @@ async function workOutInitialView(app: ViewerApplication, pdfDocument: PDFDocume
   const { pdfViewer, AppOptions: options } = app
   if (!pdfViewer || pdfDocument !== app.pdfDocument) return
 
+  const closed = new Promise((resolve) => app._documentLifetime.signal.addEventListener('abort', resolve))
   const viewOnLoad = options.get('viewOnLoad')
   app._initializePdfHistory({
     fingerprint: pdfDocument.fingerprints[0] ?? '',
@@ -73,7 +74,7 @@ async function workOutInitialView(app: ViewerApplication, pdfDocument: PDFDocume
   if (!app.isViewerEmbedded) pdfViewer.focus()
 
   // Until now every page was taken to be as large as the first.
-  await waitAtMost(PAGE_SIZES_TIMEOUT, facts.pagesPromise)
+  await waitAtMost(PAGE_SIZES_TIMEOUT, Promise.race([facts.pagesPromise, closed]))
   if (pdfDocument !== app.pdfDocument || !(initialBookmark || hash) || pdfViewer.hasEqualPageSizes) return
   // Whoever has gone to another page or zoom meanwhile is not thrown back.
   if (describePosition(app) !== placed) return

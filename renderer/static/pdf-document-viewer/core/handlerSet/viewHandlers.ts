@@ -22,7 +22,8 @@ export function createViewHandlers(app: ViewerApplication) {
       remember({ page: pageNumber, zoom: scale, scrollLeft: left, scrollTop: top, rotation })
       for (const link of [app.appConfig.toolbar.viewBookmark, app.appConfig.secondaryToolbar.viewBookmarkButton]) {
         link.href = pdfOpenParams
-        link.hidden = false
+        // Where the fragment holds the application's route, following the link would leave the screen.
+        link.hidden = window.location.hash.startsWith('#/')
       }
     },
 

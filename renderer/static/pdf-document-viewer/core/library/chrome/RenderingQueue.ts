@@ -1,4 +1,4 @@
-import { RenderingCancelledException } from '../pdfLibrary'
+import { type PDFPageProxy, RenderingCancelledException } from '../pdfLibrary'
 import { type PDFViewer, RenderingStates } from '../viewerComponents'
 
 /** After this many milliseconds without anything to draw, cached resources are given up. */
@@ -14,9 +14,15 @@ export interface RenderableView {
   draw(): Promise<void>
 }
 
+interface PageView extends RenderableView {
+  /** Null until the page has been loaded. */
+  pdfPage: PDFPageProxy | null
+  setPdfPage(pdfPage: PDFPageProxy): void
+}
+
 export interface VisibleViews {
   /** The most visible first. */
-  views: { view: RenderableView }[]
+  views: { view: PageView }[]
   first?: { id: number }
   last?: { id: number }
 }
@@ -29,6 +35,7 @@ export class RenderingQueue {
   #pdfViewer: PDFViewer | null = null
   #thumbnailViewer: { forceRendering(): boolean } | null = null
   #currentRenderingId: string | null = null
+  readonly #loading = new WeakSet<PageView>()
   #idleTimer: ReturnType<typeof setTimeout> | undefined
 
   setViewer(pdfViewer: PDFViewer) {
@@ -59,13 +66,16 @@ export class RenderingQueue {
   }
 
   /** `views` are all pages; `preRenderExtra` looks two pages ahead, which a spread needs. */
-  getHighestPriority(visible: VisibleViews, views: RenderableView[], forwards: boolean, preRenderExtra = false) {
+  getHighestPriority(visible: VisibleViews, views: PageView[], forwards: boolean, preRenderExtra = false) {
     const { first, last } = visible
     if (!first || !last) return null
     const ahead = (distance: number) => views[(forwards ? last.id + distance : first.id - distance) - 1]
-    const wanted: (RenderableView | undefined)[] = visible.views.map(({ view }) => view)
+    const wanted: (PageView | undefined)[] = visible.views.map(({ view }) => view)
     wanted.push(ahead(1), preRenderExtra ? ahead(2) : undefined)
-    return wanted.find((view) => view && view.renderingState !== RenderingStates.FINISHED) ?? null
+    const next = wanted.find((view) => view && view.renderingState !== RenderingStates.FINISHED) ?? null
+    if (!next || next.pdfPage) return next
+    void this.#loadPage(next)
+    return null
   }
 
   /** Starts or resumes the view's drawing; false when it is drawn already. */
@@ -75,6 +85,25 @@ export class RenderingQueue {
     if (view.renderingState === RenderingStates.PAUSED) view.resume?.()
     else if (view.renderingState === RenderingStates.INITIAL) void this.#draw(view)
     return true
+  }
+
+  /**
+   * Left to the library, a page would be drawn on arrival even if it had been scrolled away or its
+   * document closed meanwhile. Here the choice is made again.
+   */
+  async #loadPage(view: PageView) {
+    const pdfDocument = this.#pdfViewer?.pdfDocument
+    if (!pdfDocument || this.#loading.has(view)) return
+    this.#loading.add(view)
+    try {
+      const pdfPage = await pdfDocument.getPage(view.id)
+      if (!view.pdfPage) view.setPdfPage(pdfPage)
+    } catch (error) {
+      view.renderingState = RenderingStates.FINISHED
+      if (pdfDocument === this.#pdfViewer?.pdfDocument) console.error(`Loading page ${view.id} failed`, error)
+    }
+    this.#loading.delete(view)
+    this.renderHighestPriority()
   }
 
   async #draw(view: RenderableView) {
