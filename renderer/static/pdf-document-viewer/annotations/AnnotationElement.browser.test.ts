@@ -40,6 +40,7 @@ test('a click focuses an annotation with all its parts, and takes focus, handles
   ]
   mouse('click', centerOf(square.container))
   expect(state()).toEqual([8, true])
+  expect(button(square, 'move')?.querySelector('use')?.getAttribute('href')).toBe('#icon-move')
   mouse('click', centerOf(parts[0].container))
   expect([square, ...parts].map(({ focus }) => focus)).toEqual([false, true, true])
   expect(state()).toEqual([0, false])

@@ -14,7 +14,7 @@ export class ControlBar {
   readonly CLASS_NAME = 'annotation-control-bar'
   /** By position. */
   readonly ctrls = new Map<string, ControlBarItem[]>()
-  readonly eventBus = new ViewerEventBus<{ ctrlChange: ControlBarItem }>()
+  readonly eventBus = new ViewerEventBus<{ ctrlChange: ControlBarItem; show: ControlBar }>()
   readonly wrapper = disableDrawingOn(document.createElement('div'))
   annotationId = ''
 
@@ -41,12 +41,13 @@ export class ControlBar {
     this.wrapper.dataset.targetId = id
     if (!this.ctrls.size) return null
     this.wrapper.replaceChildren(...Array.from(this.ctrls, ([position, items]) => this.#createList(position, items)))
-    if (focus) this.show()
+    if (focus || this.wrapper.classList.contains('show')) this.show()
     return this.wrapper
   }
 
   show(): void {
     this.wrapper.classList.add('show')
+    this.eventBus.dispatch('show', this)
   }
 
   hide(): void {

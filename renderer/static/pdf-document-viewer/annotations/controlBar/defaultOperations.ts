@@ -32,10 +32,11 @@ function createOperation(type: keyof typeof BUTTONS): OperationOption {
     type,
     allowChecked,
     dataset: keepsSelection && [[ViewerEventName.DISABLE_DESTROY_SELECTION, true]],
-    render() {
+    render({ eventBus }) {
       const item = document.createElement('li')
       item.title = title
-      item.append(createSpriteIcon(icon))
+      // Most bars are never shown, and their icons would cost a full page as much as its annotations do.
+      eventBus.on('show', () => item.append(createSpriteIcon(icon)), { once: true })
       return item
     },
   }
