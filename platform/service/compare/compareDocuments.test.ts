@@ -1,8 +1,11 @@
 import { makePdf } from '@tests/fixtures/makePdf'
 import { fillerParagraphs, type Part, typeset } from '@tests/fixtures/typeset'
+import { PDFArray, PDFDict, PDFDocument, PDFName } from 'pdf-lib'
 import { expect, test } from 'vitest'
 import { getDiffFilterType } from '@/store/differenceTypes'
 import type { CompareConfig } from '@/store/modules/CompareConfig'
+import { annotatePdf } from '../exports/annotatePdf'
+import { differenceMarks } from '../exports/pdfMarks'
 import type { ComparisonResult } from './ComparisonResult'
 import { compareDocuments } from './compareDocuments'
 import { readPdf } from './readPdf'
@@ -140,6 +143,24 @@ test('boxes lie on the changed characters, and an insertion has a place on the o
     right_outline: { page0: [[near(72), near(90, -1), near(216), near(102, -1)]] },
   })
   expect(differences[1].left_box).toEqual({ page0: [[near(72), near(105, -1), near(192), near(105, -1)]] })
+})
+
+// the text begins 100 points from the left of the page as shown, on a baseline 200 points from its top
+test.each([
+  { rotate: 0, x: 100, y: 200, inPdf: [124, 642] },
+  { rotate: 90, x: 200, y: 742, inPdf: [200, 124] },
+  { rotate: 180, x: 495, y: 642, inPdf: [471, 200] },
+  { rotate: 270, x: 395, y: 100, inPdf: [395, 718] },
+] as const)('on a page turned by $rotate boxes count as it is shown, and the export turns them back', async (page) => {
+  const { rotate, x, y, inPdf } = page
+  const version = (text: string) => makePdf({ pages: [{ rotate, texts: [{ text, x, y, angle: rotate }] }] })
+  const result = await compare(version('价款由甲方支付'), version('价款归甲方支付'))
+  const near = (value: number) => expect.closeTo(value, -1)
+  expect(result.differences[0].right_box).toEqual({ page0: [[near(124), near(190), near(136), near(202)]] })
+
+  const exported = await PDFDocument.load(await annotatePdf(await version(''), differenceMarks(result, 'right')))
+  const rect = exported.getPage(0).node.Annots()?.lookup(0, PDFDict).lookup(PDFName.of('Rect'), PDFArray).asRectangle()
+  expect(rect && Math.hypot(rect.x + rect.width / 2 - inPdf[0], rect.y + rect.height / 2 - inPdf[1])).toBeLessThan(9)
 })
 
 test('text that moves over page breaks is unchanged; a header counts once and page numbers never', async () => {

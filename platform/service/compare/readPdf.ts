@@ -4,6 +4,7 @@ import type { EngineModule } from '@platform/pdf-engine/EngineModule'
 import type { PageLayout } from '@platform/pdf-engine/layout/PageLayout'
 import { DocumentOpenError, readDocumentLayout } from '@platform/pdf-engine/readDocumentLayout'
 import { readEngineBinary } from '@platform/pdf-engine/readEngineBinary'
+import { asShown } from './asShown'
 
 let engine: Promise<EngineModule> | undefined
 
@@ -20,7 +21,7 @@ export async function readPdf(
     const scan = pages.findIndex(({ isScanned }) => isScanned)
     if (scan >= 0) throw new Error(`“${name}”的第 ${scan + 1} 页是扫描件，本地服务不能识别扫描件`)
     if (pages.every(({ blocks }) => blocks.length === 0)) throw new Error(`“${name}”没有可读取的文字`)
-    return pages
+    return pages.map(asShown)
   } catch (error) {
     if (!(error instanceof DocumentOpenError)) throw error
     throw new Error(error.code === ERROR_CODES.PASSWORD ? `“${name}”有密码保护，无法打开` : `“${name}”已损坏，无法打开`)

@@ -1,11 +1,12 @@
 import { PDFDocument, PDFHexString } from 'pdf-lib'
 import type { Rect } from '@/store/formatDiff/DiffRecord'
+import { turnBox } from '../compare/asShown'
 import { ApiError } from '../http/ApiError'
 
 export interface PdfMark {
   /** Counted from 0. */
   page: number
-  /** In points of the unrotated page, origin top left. */
+  /** In points of the page as shown (its own /Rotate applied), origin top left. */
   rects: Rect[]
   title: string
   text: string
@@ -22,8 +23,11 @@ export async function annotatePdf(bytes: Uint8Array, marks: readonly PdfMark[]):
   const pages = document.getPages()
   for (const { page, rects, title, text } of marks) {
     if (page >= pages.length) continue
-    const { x, y, height } = pages[page].getCropBox()
-    const quads = rects.map(([x0, y0, x1, y1]) => ({
+    const { x, y, width, height } = pages[page].getCropBox()
+    const turns = Math.round(pages[page].getRotation().angle / 90) & 3
+    const [shownWidth, shownHeight] = turns % 2 ? [height, width] : [width, height]
+    const unrotated = rects.map((rect) => turnBox(rect, 4 - turns, shownWidth, shownHeight))
+    const quads = unrotated.map(([x0, y0, x1, y1]) => ({
       left: x + x0,
       right: x + Math.max(x1, x0 + LEAST_SIZE),
       top: y + height - y0,

@@ -1,4 +1,4 @@
-/** [x0, y0, x1, y1] in points of the unrotated page, origin top left. */
+/** [x0, y0, x1, y1] in points, origin top left, of the page as the document shows it: before the viewer turns it. */
 export type Rect = [number, number, number, number]
 
 /** Rectangles by page. A key is "page3" or "3"; pages count from 0. */
