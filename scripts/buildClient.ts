@@ -1,4 +1,4 @@
-import { cpSync, existsSync, rmSync, writeFileSync } from 'node:fs'
+import { cpSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { build } from 'vite'
 import type { BuildSettings } from '../renderer/session/env.ts'
@@ -25,10 +25,7 @@ async function buildPages(outDir: string, settings: BuildSettings) {
     plugins: [...config.plugins, versionInfo(settings), copyViewerResource({ dest: join(outDir, 'static') })],
     build: { outDir, emptyOutDir: false, chunkSizeWarningLimit: 1500, reportCompressedSize: false },
   })
-  for (const path of SHIPPED) {
-    const source = join(ROOT, 'renderer', path)
-    if (existsSync(source)) cpSync(source, join(outDir, path), { recursive: true })
-  }
+  for (const path of SHIPPED) cpSync(join(ROOT, 'renderer', path), join(outDir, path), { recursive: true })
 }
 
 async function buildScript(folder: 'main' | 'bridge', dist: string, settings: BuildSettings) {
@@ -38,7 +35,6 @@ async function buildScript(folder: 'main' | 'bridge', dist: string, settings: Bu
       ? ({ format: 'es', entryFileNames: 'index.js' } as const)
       : ({ format: 'cjs', entryFileNames: 'index.cjs' } as const)
   const entry = join(ROOT, folder, 'index.ts')
-  if (!existsSync(entry)) return
   await build({
     configFile: false,
     logLevel: 'warn',

@@ -1,4 +1,4 @@
-import { cpSync, existsSync, mkdirSync, readdirSync, renameSync, writeFileSync } from 'node:fs'
+import { cpSync, mkdirSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { build } from 'vite'
 import { BUILT_VIEWER } from '../renderer/static/pdf-document-viewer/plugin/copy.ts'
@@ -31,7 +31,7 @@ function copyIfStale(source: string, place: string) {
 async function buildEngineWorker() {
   const target = join(BUILT_VIEWER, 'worker/tormel.worker.js')
   const entry = join(VIEWER, 'worker/index.ts')
-  if (!existsSync(entry) || !isStale(target, WORKER_SOURCES)) return
+  if (!isStale(target, WORKER_SOURCES)) return
   // Not library mode, which would inline the engine module's 5 MB into the script.
   const result = await build({
     configFile: false,
@@ -51,7 +51,6 @@ async function buildEngineWorker() {
 /** Brings the viewer package's built `assets` and `worker` folders up to date. */
 export async function buildViewerResources(): Promise<void> {
   for (const [place, source] of Object.entries(PACKAGED)) copyIfStale(join(ROOT, 'node_modules', source), place)
-  for (const name of readdirSync(join(VIEWER, 'assets'))) copyIfStale(join(VIEWER, 'assets', name), `assets/${name}`)
   buildEngineAssets(join(BUILT_VIEWER, 'assets'))
   await buildEngineWorker()
 }
