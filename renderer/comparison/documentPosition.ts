@@ -1,0 +1,21 @@
+import { ptToPx } from '@/identification/ptToPx'
+
+/** One side's document as it is laid out now, in CSS pixels. Every measurement makes a new record. */
+export interface DocSize {
+  /** From the top of the view to the top of the document. */
+  headerHeight: number
+  docHeight: number
+  /** This and the following only for a PDF. */
+  pagesHeight?: readonly number[]
+  /** Above the first page and between two pages. */
+  pageMargin?: number
+  scale?: number
+}
+
+/** How far below the top of the view a place stands while the document is not scrolled. Pages count from 0. */
+export function documentPosition(docSize: DocSize, page: number, topPt: number): number {
+  const { headerHeight, pagesHeight = [], pageMargin = 0, scale = 1 } = docSize
+  let top = headerHeight + pageMargin
+  for (let index = 0; index < Math.min(page, pagesHeight.length); index++) top += pagesHeight[index] + pageMargin
+  return top + ptToPx(topPt) * scale
+}

@@ -1,0 +1,131 @@
+import { computed, type EmitFn, proxyRefs, type Ref, shallowReactive, shallowRef } from 'vue'
+import { LineColors } from '@/session/api/highlightColors'
+import { t } from '@/shell/i18n'
+import type { Side } from '@/store/formatDiff'
+import type { FileInfo } from '@/store/modules/CompareInfo'
+import type { OrEmpty } from '@/store/OrEmpty'
+import { getBlockColor, getLineColor } from './compareColors'
+import type DiffControlBar from './control-bar/DiffControlBar.vue'
+import type DocumentViewer from './document-viewer/DocumentViewer.vue'
+import type { DocSize } from './documentPosition'
+import type HtmlDocumentViewer from './html-viewer/HtmlDocumentViewer.vue'
+import type { CompareMode, PdfCompareEvents, PdfCompareProps } from './PdfCompareProps'
+import { isMainDocumentCheck, type ListedDiff, partOf, type ShownDiff } from './ShownDiff'
+
+export type PdfViewerHandle = InstanceType<typeof DocumentViewer>
+export type HtmlViewerHandle = InstanceType<typeof HtmlDocumentViewer>
+export type StripHandle = InstanceType<typeof DiffControlBar>
+
+/** The inputs, the state and the children of one comparison view. Each of its concerns is a composable over this. */
+export type CompareView = ReturnType<typeof useCompareView>
+
+/** The same list every time, so that an absent input never looks like a changed one. */
+const NONE: readonly never[] = []
+
+const bySide = <Value>(value: Value) => shallowReactive<Record<Side, Value>>({ left: value, right: value })
+
+export function useCompareView(
+  props: Readonly<PdfCompareProps>,
+  emit: EmitFn<PdfCompareEvents>,
+  root: Readonly<Ref<HTMLElement | null>>,
+  diffControlBarRef: Readonly<Ref<StripHandle | null>>,
+) {
+  const mode = computed(() => props.mode ?? 'PDF')
+  const isMultiDiffMode = computed(() => mode.value === 'PDF_MULTI')
+  const isSimilarityMode = computed(() => mode.value === 'PDF_SIMILARITY' || mode.value === 'HTML_PDF_SIMILARITY')
+  const subFileNum = computed(() => (isMultiDiffMode.value ? (props.currentSubFileNum ?? 0) : undefined))
+  const filteredDiffResult = computed<readonly ListedDiff[]>(() => props.compareData?.filteredDiffResult ?? NONE)
+  const ignoreIds = computed(() => props.ignoreIds ?? NONE)
+  const isOnlyShowCurrentDiff = computed(() => props.displayOptions?.isOnlyShowCurrentDiff ?? true)
+  const showAlldiffUnderline = computed(() => mode.value === 'PDF_SIMILARITY' && !isOnlyShowCurrentDiff.value)
+  const documents = { left: describeDocument(props, 'left'), right: describeDocument(props, 'right') }
+
+  const currentDiffIndex = shallowRef(-1)
+  const currentDiffItem = computed<ListedDiff | undefined>(() => filteredDiffResult.value[currentDiffIndex.value])
+  const currentDiff = computed<ShownDiff | undefined>(() => {
+    const entry = currentDiffItem.value
+    return entry && subFileNum.value !== undefined ? partOf(entry, subFileNum.value) : entry
+  })
+
+  return proxyRefs({
+    emit,
+
+    // Inputs, with their defaults
+    mode,
+    isMultiDiffMode,
+    isSimilarityMode,
+    /** The sub-file on the right; undefined unless one-to-many. */
+    subFileNum,
+    displaySubFileNums: computed(() => props.displaySubFileNums ?? NONE),
+    compareId: computed(() => props.compareData?.compareId),
+    filteredDiffResult,
+    diffCount: computed(() => props.compareData?.diffCount ?? 0),
+    ignoreIds,
+    documents,
+    isOnlyShowCurrentDiff,
+    showAlldiffUnderline,
+    showFileNameMode: computed(() => props.displayOptions?.showFileNameMode ?? 'default'),
+    navigatorTip: computed(() => props.displayOptions?.navigatorTip ?? t('点击切换差异')),
+    enableComment: computed(() => props.featureFlags?.enableComment ?? false),
+    enableJumpIgnore: computed(() => props.featureFlags?.enableJumpIgnore ?? false),
+    effectiveDiffControlBarMode: computed(() =>
+      getStripMode(mode.value, documents.left.isHtml, documents.right.isHtml),
+    ),
+
+    // Children and their elements
+    root,
+    diffControlBarRef,
+    /** The strip's scrolling element. */
+    diffControlsBar: computed<HTMLElement | null>(() => diffControlBarRef.value?.$el ?? null),
+    pdfViewers: bySide<PdfViewerHandle | null>(null),
+    htmlViewers: bySide<HtmlViewerHandle | null>(null),
+    /** The element in which a side's document scrolls, from the moment that document is ready. */
+    scrollContainers: bySide<HTMLElement | null>(null),
+    documentReady: bySide(false),
+    docSizes: bySide<OrEmpty<DocSize>>({}),
+
+    // The selection
+    currentDiffIndex,
+    /** Asked for while a document was not ready; -1 for none. */
+    temporaryDiffIndex: shallowRef(-1),
+    currentDiffItem,
+    currentDiff,
+    /** The ids of the marks that are shown as active. */
+    currentDiffAnnotations: shallowRef<readonly string[]>(NONE),
+    /** The sides that have not drawn the page of the new selection yet. Scroll following pauses for them. */
+    awaitsPage: bySide(false),
+    onlyMainDocument: computed(() => !currentDiff.value || isMainDocumentCheck(currentDiff.value)),
+    blockColor: computed(() => getBlockColor(showAlldiffUnderline.value, subFileNum.value)),
+    lineColor: computed<string>(() => {
+      if (!currentDiff.value) return LineColors.default
+      return getLineColor(currentDiff.value.type, {
+        isIgnored: ignoreIds.value.includes(currentDiff.value.id),
+        isSimilarityMode: isSimilarityMode.value,
+        subFileNum: subFileNum.value,
+      })
+    }),
+  })
+}
+
+function describeDocument(props: Readonly<PdfCompareProps>, side: Side) {
+  const fileId = computed(() => props.compareData?.fileId?.[side === 'left' ? 'file1Id' : 'file2Id'])
+  const fileInfo = computed(() => {
+    const files: FileInfo[] = Object.values(props.compareData?.filesInfo ?? {})
+    return files.find(({ id }) => id === fileId.value)
+  })
+  return proxyRefs({
+    fileId,
+    fileInfo,
+    fileName: computed(() => fileInfo.value?.name ?? ''),
+    url: computed(() => props.compareData?.documentUrl?.[side] ?? ''),
+    isHtml: computed(() => props.viewerConfig?.[`${side}ViewerType`] === 'html'),
+    htmlContent: computed(() => props.viewerConfig?.[`${side}HtmlContent`] ?? ''),
+    highlights: computed(() => props.highlightData?.[side]),
+  })
+}
+
+function getStripMode(mode: CompareMode, isLeftHtml: boolean, isRightHtml: boolean): CompareMode {
+  if (mode === 'PDF_MULTI' || mode === 'PDF_SIMILARITY') return mode
+  if (isRightHtml) return 'HTML'
+  return isLeftHtml ? 'HTML_PDF_SIMILARITY' : mode
+}

@@ -1,0 +1,18 @@
+import type { LocationQueryRaw, Router } from 'vue-router'
+
+/** The changes whose navigation has not ended yet. */
+const underWay = new WeakMap<Router, LocationQueryRaw>()
+
+/**
+ * Writes keys into the current route's query (`undefined` removes one) and keeps the others. A navigation takes a
+ * while and cancels the one before it, so changes made in quick succession are carried along rather than lost.
+ */
+export async function updateRouteQuery(router: Router, change: LocationQueryRaw): Promise<void> {
+  const changes = { ...underWay.get(router), ...change }
+  underWay.set(router, changes)
+  try {
+    await router.replace({ query: { ...router.currentRoute.value.query, ...changes } })
+  } finally {
+    if (underWay.get(router) === changes) underWay.delete(router)
+  }
+}
