@@ -1,4 +1,11 @@
-import { env } from '@/session/env'
+import 'element-plus/dist/index.css'
+import './static/styles/base.css'
+import { loadSvg } from './shell/icons/loadSvg'
+import { checkAutoLogout } from './shell/start/checkAutoLogout'
+import { loadTheme } from './shell/start/loadTheme'
+import { startRenderer } from './shell/startRenderer'
 
-document.getElementById('app')?.append(env('APP_TITLE') ?? '')
-window.Client?.setAppReady()
+loadSvg()
+loadTheme()
+checkAutoLogout()
+void startRenderer()

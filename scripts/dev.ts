@@ -19,7 +19,10 @@ const server = await createServer({
   cacheDir: join(ROOT, '.cache/dev'),
   plugins: [...config.plugins, versionInfo(buildSettings()), serveSourcePages(BASE_PATH)],
   server: {
-    proxy: { [`${BASE_PATH}api/`]: { target, changeOrigin: true, rewrite: (path) => path.slice(BASE_PATH.length) } },
+    proxy: {
+      '/crm/': { target: new URL(target).origin, changeOrigin: true },
+      [`${BASE_PATH}api/`]: { target, changeOrigin: true, rewrite: (path) => path.slice(BASE_PATH.length) },
+    },
   },
 })
 await server.listen()

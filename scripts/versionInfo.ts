@@ -16,6 +16,7 @@ const escapeHtml = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign
 /** Fills the index page's `{{NAME}}` places and writes `v.json`, by which an open page learns of a newer build. */
 export function versionInfo(settings: BuildSettings): Plugin {
   const gitCommit = git('rev-parse', 'HEAD')
+  const versionFile = JSON.stringify({ gitCommit })
   const values: Record<string, string | undefined> = {
     ...settings,
     GIT_BRANCH: git('rev-parse', '--abbrev-ref', 'HEAD'),
@@ -25,8 +26,11 @@ export function versionInfo(settings: BuildSettings): Plugin {
   return {
     name: 'version-info',
     transformIndexHtml: (html) => html.replace(/\{\{(\w+)\}\}/g, (_place, name) => escapeHtml(values[name] ?? '')),
+    configureServer({ config, middlewares }) {
+      middlewares.use(`${config.base}v.json`, (_request, response) => response.end(versionFile))
+    },
     generateBundle() {
-      this.emitFile({ type: 'asset', fileName: 'v.json', source: JSON.stringify({ gitCommit }) })
+      this.emitFile({ type: 'asset', fileName: 'v.json', source: versionFile })
     },
   }
 }

@@ -5,7 +5,7 @@ import { creationCalls } from './calls/creationCalls'
 import { fileCalls } from './calls/fileCalls'
 import { listCalls } from './calls/listCalls'
 import { resultCalls } from './calls/resultCalls'
-import { accountCalls, requireUser, signInCalls } from './calls/sessionCalls'
+import { accountCalls, CRM_SIGN_ON_PATH, requireUser, signInCalls } from './calls/sessionCalls'
 import { shareOwnerCalls, shareVisitorCalls } from './calls/shareCalls'
 import { userShareCalls } from './calls/userShareCalls'
 import { ApiError, answerFailure } from './http/ApiError'
@@ -44,6 +44,7 @@ export async function startService(options: ServiceOptions) {
   const faults = new Faults()
   const app = express().disable('x-powered-by').use(loopbackOnly)
   app.use(`${BASE_PATH}api/v1`, createApi(context, faults))
+  app.get(CRM_SIGN_ON_PATH, (_request, response) => void response.json({ status: 'ok' }))
   if (options.pagesDir) app.use(servePages(options.pagesDir))
   app.use(answerFailure(context.log))
 

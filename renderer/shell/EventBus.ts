@@ -2,6 +2,8 @@
 export interface PageEvents {
   'start-upload-files': []
   'open-service-agreement-dialog': []
+  /** Nobody has clicked for as long as the edition allows. */
+  idle: []
 }
 
 type Listener<Name extends keyof PageEvents> = (...args: PageEvents[Name]) => void

@@ -10,6 +10,9 @@ const COOKIE = 'tavrelle_session'
 const SESSION_MS = 30 * 24 * 3600 * 1000
 const QR_CODE_MS = 60_000
 
+/** The maker's CRM service lies beside the API. Here its sign-on accepts everybody and opens nothing. */
+export const CRM_SIGN_ON_PATH = '/crm/api/v1/sign-on'
+
 const sessionOf = ({ headers }: Request) => new RegExp(`(?:^|; *)${COOKIE}=(\\w+)`).exec(headers.cookie ?? '')?.[1]
 
 /** Addresses that the page opens itself carry the token in their query. */
@@ -97,6 +100,7 @@ export function accountCalls({ accounts, user }: ServiceContext): Router {
       accounts.agree()
       return answer(response)
     })
+    .get('/crm-login', (_request, response) => answer(response, { url: CRM_SIGN_ON_PATH }))
     .get('/token', (_request, response) => answer(response, tokens()))
     .post('/refresh-token', ({ body }, response) => {
       const token = z.string().parse(body.refresh_token)

@@ -1,0 +1,48 @@
+import { ref, watch } from 'vue'
+import { isEdition } from '@/session/edition'
+import { env } from '@/session/env'
+import { failureMessage } from '@/session/errors/failureMessage'
+import { isDesktop } from '@/session/isDesktop'
+import { featurePerimeter } from '@/session/perimeters'
+import { fetchLoginUrl, getCrmLoginUrl } from '@/session/signIn/api'
+import { store } from '@/store/store'
+
+const API_PREFIX = 'api/v1/'
+
+/** Keeps the user signed on at the maker's CRM service, on which the service widgets run. */
+export function useCrmLogin() {
+  const isCrmLogin = ref(false)
+
+  /** Rejects when the sign-on failed, so that a widget doesn't repeat its request in vain. */
+  async function crmLogin(): Promise<void> {
+    try {
+      const { url } = (await getCrmLoginUrl()).data
+      const start = url.indexOf(API_PREFIX)
+      if (start < 0) throw new Error('The sign-on address lies outside the CRM service')
+      const answer = await fetchLoginUrl(url.slice(start + API_PREFIX.length))
+      if (!answer.ok) throw new Error(`The CRM service answered ${answer.status}`)
+      isCrmLogin.value = store.state.isLogin
+    } catch (failure) {
+      isCrmLogin.value = false
+      throw failure
+    }
+  }
+
+  watch(
+    isNeedLoginCrm,
+    (isNeeded) => {
+      isCrmLogin.value = false
+      if (isNeeded) crmLogin().catch((failure) => console.error('The CRM sign-on failed:', failureMessage(failure)))
+    },
+    { immediate: true },
+  )
+  return { isCrmLogin, crmLogin }
+}
+
+function isNeedLoginCrm(): boolean {
+  const { isLogin, userInfo } = store.state
+  // The visitor of a p-token link counts as signed in but is no user: the 401 would send them to sign-in.
+  const isUser = isLogin && Object.keys(userInfo).length > 0
+  const hasServer = !isDesktop() || Boolean(env('APP_CLIENT_OFFICIAL_WEBSITE'))
+  return isUser && hasServer && (isEdition('SAMBRO', 'ORBEL') || featurePerimeter.enableQuorlet())
+}

@@ -1,0 +1,59 @@
+import { provideGlobalConfig } from 'element-plus'
+import ja from 'element-plus/es/locale/lang/ja'
+import zhCn from 'element-plus/es/locale/lang/zh-cn'
+import { type Component, createApp, defineAsyncComponent } from 'vue'
+import type { RouteLocationRaw } from 'vue-router'
+import { loadCipher } from '@/session/cipher/loadCipher'
+import { installDesktopFetch } from '@/session/desktopFetch'
+import { isDesktop } from '@/session/isDesktop'
+import { createPageRouter } from '@/session/routes/router'
+import { connectSession } from '@/session/sessionLinks'
+import { installWorkbench } from '@/session/workbench/installWorkbench'
+import { store } from '@/store/store'
+import App from './App.vue'
+import { i18n, t } from './i18n'
+import { notification } from './notification'
+import { establishSession } from './start/establishSession'
+import { readStartAddress, type StartAddress } from './start/readStartAddress'
+import { reportFailure, setupErrorTrack } from './start/setupErrorTrack'
+import { takeAccessToken } from './start/takeAccessToken'
+
+/** Finds out who the user is, then shows the page. What it installs stays for the page's life. */
+export async function startRenderer(): Promise<void> {
+  await loadCipher()
+  installWorkbench()
+  if (isDesktop()) installDesktopFetch()
+
+  const accessToken = takeAccessToken()
+  const router = createPageRouter()
+  router.onError(reportUnopenedScreen)
+
+  let redirecting: Promise<unknown> | undefined
+  function push(to: RouteLocationRaw) {
+    const navigation = router.push(to)
+    redirecting = navigation.catch(() => {})
+    return navigation
+  }
+  connectSession({ store, router: { push, hasRoute: router.hasRoute }, reportFailure })
+
+  const address = readStartAddress(router)
+  await establishSession(address, accessToken)
+  // Installed, the router opens the page's address, and would cut short a redirect to sign-in.
+  await redirecting
+
+  const app = createApp(rootComponent(address))
+  await setupErrorTrack(app, router)
+  provideGlobalConfig({ locale: i18n.locale === 'jp' ? ja : zhCn }, app, true)
+  app.use(router).mount('#app')
+}
+
+function rootComponent({ shareKey }: StartAddress): Component {
+  if (shareKey) return defineAsyncComponent(() => import('./share/SharePage.vue'))
+  return App
+}
+
+/** Screens are fetched when first opened, so without a connection a click would otherwise do nothing at all. */
+function reportUnopenedScreen(failure: unknown): void {
+  console.error('The screen could not be opened:', failure)
+  notification.error(t('网络错误'))
+}
