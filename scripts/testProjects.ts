@@ -15,6 +15,7 @@ const PREBUNDLED = [
   'element-plus',
   '@element-plus/icons-vue',
   'dayjs',
+  'lodash-es',
   'axios',
   'pdf-lib',
   '@vue/test-utils',

@@ -79,12 +79,12 @@ export abstract class PageTextQueries extends LibraryPageProxy {
     xTolerance = POINT_TOLERANCE,
     yTolerance = POINT_TOLERANCE,
   ): Promise<IndexPair> {
-    const [index] = await this.#getNearPointIndexes(x, y, xTolerance, yTolerance)
+    const [index] = await this.getNearPointIndexes(x, y, xTolerance, yTolerance)
     return this.getElementBlockCharRange(index)
   }
 
   async getExpandSentenceIndexesByPoint(x: number, y: number): Promise<IndexPair> {
-    const [index] = await this.#getNearPointIndexes(x, y, POINT_TOLERANCE, POINT_TOLERANCE)
+    const [index] = await this.getNearPointIndexes(x, y)
     return this.getSentenceCharRange(index)
   }
 
@@ -95,7 +95,7 @@ export abstract class PageTextQueries extends LibraryPageProxy {
     xTolerance = POINT_TOLERANCE,
     yTolerance = POINT_TOLERANCE,
   ): Promise<IndexPair> {
-    const pair = await this.#getNearPointIndexes(x, y, xTolerance, yTolerance)
+    const pair = await this.getNearPointIndexes(x, y, xTolerance, yTolerance)
     const [index, other] = pair
     if (index !== other || index < 0) return pair
     const rect = (await this.getRangeRects(index, 1)).at(0)
@@ -114,7 +114,12 @@ export abstract class PageTextQueries extends LibraryPageProxy {
     return this.selectTextService.getTextInRectWithoutLineBreak({ pageIndex, rect })
   }
 
-  async #getNearPointIndexes(x: number, y: number, xTolerance: number, yTolerance: number): Promise<IndexPair> {
+  async getNearPointIndexes(
+    x: number,
+    y: number,
+    xTolerance = POINT_TOLERANCE,
+    yTolerance = POINT_TOLERANCE,
+  ): Promise<IndexPair> {
     return this.selectTextService.getNearPointIndexes({ index: this.pageIndex, x, y, xTolerance, yTolerance })
   }
 }

@@ -45,6 +45,10 @@ export function isRectCovered(a: Readonly<Rect>, b: Readonly<Rect>, widthRatio =
   return width / (a[2] - a[0]) > widthRatio && height / (a[3] - a[1]) > heightRatio
 }
 
+export function getRectCenter([x1, y1, x2, y2]: Readonly<Rect>): Point {
+  return [(x1 + x2) / 2, (y1 + y2) / 2]
+}
+
 export function normalizeRect([x1, y1, x2, y2]: Readonly<Rect>): Rect {
   return [Math.min(x1, x2), Math.min(y1, y2), Math.max(x1, x2), Math.max(y1, y2)]
 }

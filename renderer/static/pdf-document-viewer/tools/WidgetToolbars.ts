@@ -1,0 +1,40 @@
+import type { AnnotationWidget } from '../annotations/AnnotationWidget'
+import { ControlBar } from '../annotations/controlBar/ControlBar'
+import { handleControlBarOperation } from '../annotations/controlBar/handleControlBarOperation'
+import type { ToolbarOperations } from '../annotations/controlBar/OperationOption'
+import type { PdfViewerApp } from '../application/PdfViewerApp'
+
+/** The control bars of widgets that stand alone, such as a text selection. */
+export class WidgetToolbars extends Map<AnnotationWidget, ControlBar> {
+  constructor(private readonly app: PdfViewerApp) {
+    super()
+  }
+
+  async create(widget: AnnotationWidget, operations: ToolbarOperations, focus: boolean): Promise<void> {
+    this.destroy(widget)
+    if (widget.destroyed) return
+    const { subtype, customType } = widget.data
+    const bar = new ControlBar({ dataset: Object.entries({ subtype, customType }) })
+    bar.eventBus.on('ctrlChange', (item) => handleControlBarOperation(item, widget, this.app))
+    bar.render({ id: widget.id, focus }, operations)
+    // Known before its place is, so that it can be shown, hidden or destroyed meanwhile.
+    this.set(widget, bar)
+    await this.place(widget)
+  }
+
+  /** Also attaches the bar: a page that has been out of sight for long comes back with a new layer. */
+  async place(widget: AnnotationWidget): Promise<void> {
+    const bar = this.get(widget)
+    if (!bar) return
+    const [left, top] = await widget.getToolbarPosition()
+    if (this.get(widget) !== bar) return
+    bar.move(top, left, widget.width, widget.height)
+    const container = this.app.getPageLayer(widget.pageNumber)?.controlBarContainer
+    if (bar.wrapper.parentNode !== container) container?.append(bar.wrapper)
+  }
+
+  destroy(widget: AnnotationWidget): void {
+    this.get(widget)?.destroy()
+    this.delete(widget)
+  }
+}

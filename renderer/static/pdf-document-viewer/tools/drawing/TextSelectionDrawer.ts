@@ -1,0 +1,286 @@
+import type { AnnotationWidget } from '@viewer/annotations/AnnotationWidget'
+import type { PageAnnotationLayerBuilder } from '@viewer/annotations/PageAnnotationLayerBuilder'
+import { findCaretAt, hasText, type TextPageView, toTextPoint } from '@viewer/annotations/selection/TextPageView'
+import { TextSelection } from '@viewer/annotations/selection/TextSelection'
+import { type TextSelectionData, TextSelectionWidget } from '@viewer/annotations/selection/TextSelectionWidget'
+import { AnnotationType, generateId, type Point, SelectionMode, ViewerEventName } from '@viewer/core/viewerUtils'
+import { minBy, throttle } from 'lodash-es'
+import { AutoScroller } from './AutoScroller'
+import { isTargetMarked } from './eventTargets'
+import { HoverCursor } from './HoverCursor'
+import { spanAcrossPages } from './spanAcrossPages'
+import { selectElementOrTable, selectSentence } from './structuredSelection'
+import { type DrawStartData, WidgetDrawer } from './WidgetDrawer'
+
+/** A pointer that stays this near its press, in CSS pixels, has clicked and not dragged. */
+const DRAG_THRESHOLD = 5
+/** In milliseconds. */
+const PAGE_SYNC_INTERVAL = 60
+
+/** A place on a page, in CSS pixels of its layer. */
+interface Place {
+  pageView: TextPageView
+  point: Point
+}
+
+/**
+ * Turns the pointer into text selections, with one widget on every page that a selection touches: a caret by a click,
+ * a range by a drag or with Shift, a word by a double click, a block by a triple click and a sentence with Alt.
+ */
+export class TextSelectionDrawer extends WidgetDrawer {
+  readonly drawingWidgets = new Set<TextSelectionWidget>()
+  /** The page under the pointer at its last move over one. */
+  cursorPageNumber: number | null = null
+  #press: Place | null = null
+  /** Where the drag of the latest press has got to; null while that press is a mere click. */
+  #dragEnd: Place | null = null
+  /** Changes when the selection is dropped, so that the engine's late answers do not bring it back. */
+  #selectionCount = 0
+  readonly #hoverCursor = new HoverCursor(this.reportFailure)
+  readonly #autoScroller = new AutoScroller(this.viewContainer)
+  readonly #syncAcrossPageSelections = throttle(() => this.#syncPages(), PAGE_SYNC_INTERVAL, { leading: false })
+
+  get viewContainer(): HTMLElement {
+    return this.app.appConfig.mainContainer
+  }
+
+  override get currentAnnotLayer(): PageAnnotationLayerBuilder | undefined {
+    return this.getLayer(this.session?.pageNumber ?? this.cursorPageNumber)
+  }
+
+  override bindEvent(): void {
+    super.bindEvent()
+    const { signal } = this.lifetime
+    const onWheel = (event: WheelEvent) => this.session && this.onMousemove(event)
+    this.viewContainer.addEventListener('wheel', onWheel, { signal, passive: true })
+    this.container.addEventListener('mousemove', (event) => this.#autoScroll(event), { signal })
+    const forget = (widget: AnnotationWidget) =>
+      widget instanceof TextSelectionWidget && this.drawingWidgets.delete(widget)
+    this.eventBus.on(ViewerEventName.WIDGET_DESTROYED, forget, { signal })
+  }
+
+  override destroy(): void {
+    super.destroy()
+    this.#hoverCursor.destroy()
+    this.clearDrawingWidgets()
+  }
+
+  clearDrawingWidgets(): void {
+    this.#selectionCount += 1
+    this.#removeWidgets(() => true)
+  }
+
+  override onAnnotationCreated(widget: AnnotationWidget): void {
+    super.onAnnotationCreated(widget)
+    if (widget instanceof TextSelectionWidget) this.drawingWidgets.add(widget)
+  }
+
+  // Press
+
+  override async onMousedown(event: MouseEvent): Promise<void> {
+    const place = this.#getPlace(event)
+    if (!place || !this.canHandleEvent(event)) return
+    document.body.style.userSelect = 'none'
+    if (event.shiftKey && this.updateDrawingWidgets(event)) {
+      // There is no session whose end would do it. Not tied to the drawer's life: the page must get it back anyway.
+      const restore = () => document.body.style.setProperty('user-select', 'unset')
+      document.addEventListener('mouseup', restore, { once: true, capture: true })
+      return
+    }
+    if (!isTargetMarked(event.target, ViewerEventName.DISABLE_DESTROY_SELECTION)) this.clearDrawingWidgets()
+    this.#press = place
+    this.#dragEnd = null
+    await super.onMousedown(event)
+  }
+
+  /** Moves the head of the selection on the pressed page to the pointer. False when that page has no selection. */
+  updateDrawingWidgets(event: MouseEvent): boolean {
+    const place = this.#getPlace(event)
+    if (!place) return false
+    const widgets = this.#getWidgetsOn(place.pageView.id)
+    for (const widget of widgets) widget.drawing(...place.point)
+    return widgets.length > 0
+  }
+
+  override async createAnnotationFromEvent({ event }: DrawStartData): Promise<null> {
+    const place = this.#getPlace(event)
+    if (!place || this.session?.clickTimes !== 1) return null
+    await (event.altKey ? this.#selectStructure(selectSentence, place) : this.#placeCaret(place))
+    return null
+  }
+
+  override async handleMultipleClick(): Promise<void> {
+    const { dbClick, thriceClick } = this.app.mouseBehaviorConfig
+    const clickTimes = this.session?.clickTimes ?? 0
+    if (!this.#press || clickTimes < 2 || clickTimes > 4) return
+    const selectsElement = (clickTimes === 2 ? dbClick : thriceClick) === SelectionMode.SelectElement
+    const selecting = selectsElement
+      ? this.#selectStructure(selectElementOrTable, this.#press)
+      : this.#selectWord(this.#press)
+    await selecting.catch(this.reportFailure)
+    // A press that has come meanwhile is stopped by its own release.
+    if (!this.isPressed) this.stopDrawing()
+  }
+
+  async #placeCaret({ pageView, point }: Place): Promise<void> {
+    const count = this.#selectionCount
+    const index = await findCaretAt(pageView, point)
+    // Several moves may ask for the caret of a page that a drag has entered before the first has its answer.
+    if (count !== this.#selectionCount || this.#getWidgetsOn(pageView.id).length) return
+    this.#showSelection(new TextSelection(index, index, { pageView }))
+  }
+
+  async #selectWord({ pageView, point }: Place): Promise<void> {
+    const count = this.#selectionCount
+    const { pdfPage } = pageView
+    const [startIndex] = await pdfPage.getNearPointIndexes(...(await toTextPoint(pageView, point)))
+    if (startIndex < 0) return
+    const [start, end] = await pdfPage.selectTextService.getExpandWord({ pageIndex: pageView.id - 1, startIndex })
+    if (count === this.#selectionCount) this.#showSelection(new TextSelection(start, end, { pageView }))
+  }
+
+  async #selectStructure(select: typeof selectSentence, { pageView, point }: Place): Promise<void> {
+    const count = this.#selectionCount
+    const { group, removeLineBreak } = await select(this.app, pageView, await toTextPoint(pageView, point))
+    for (const selection of group.selections) {
+      if (count !== this.#selectionCount) return
+      this.removeLineBreak = removeLineBreak
+      const widget = this.#showSelection(selection)
+      this.options.onWidgetDrawEnd(widget)
+      if (widget instanceof TextSelectionWidget) await widget.settled()
+    }
+  }
+
+  #showSelection(selection: TextSelection): AnnotationWidget {
+    const { pageView, pageNumber, point = [0, 0] } = selection
+    const data: TextSelectionData = {
+      id: generateId('widget'),
+      annotationType: AnnotationType.SelectText,
+      subtype: 'SelectText',
+      rect: [...point, ...point],
+      pageNumber,
+      selection,
+    }
+    return this.startWidget(data, pageView)
+  }
+
+  // Drag
+
+  override onMousemove(event: MouseEvent): void {
+    const place = this.#getPlace(event)
+    if (!place || event.altKey) return
+    this.cursorPageNumber = place.pageView.id
+    const { session } = this
+    const hasMoved = session && !this.#isMissMove(place)
+    if (hasMoved) session.drawing(event)
+    // The session outlives the release, but what is selected must stay as it was released.
+    if (hasMoved && this.isPressed) {
+      this.#dragTo(place).catch(this.reportFailure)
+      this.#syncAcrossPageSelections()
+      return
+    }
+    const layer = this.getLayer(this.cursorPageNumber)
+    if (layer) this.#hoverCursor.follow(layer, place.point)
+  }
+
+  #isMissMove({ pageView, point }: Place): boolean {
+    const press = this.#press
+    if (pageView !== press?.pageView) return false
+    return point.every((value, axis) => Math.abs(value - press.point[axis]) < DRAG_THRESHOLD)
+  }
+
+  async #dragTo(place: Place): Promise<void> {
+    this.#dragEnd = place
+    this.#removeWidgetsOutsideRange()
+    const widget = this.#getWidgetsOn(place.pageView.id).at(0)
+    if (widget) {
+      this.currentDrawing = widget
+      await widget.drawing(...place.point)
+    } else if (this.session?.clickTimes === 1 && place.pageView !== this.#press?.pageView) {
+      await this.#placeCaret(place)
+      this.#removeWidgetsOutsideRange()
+    }
+  }
+
+  /** The page on which the drag began, and the one it has got to. */
+  get #draggedPages(): [begin: number, current: number] | null {
+    return this.#press && this.#dragEnd && [this.#press.pageView.id, this.#dragEnd.pageView.id]
+  }
+
+  #removeWidgetsOutsideRange(): void {
+    const pages = this.#draggedPages
+    if (pages)
+      this.#removeWidgets(({ pageNumber }) => pageNumber < Math.min(...pages) || pageNumber > Math.max(...pages))
+  }
+
+  #syncPages(): void {
+    const pages = this.#draggedPages
+    if (!pages) return
+    for (const widget of this.drawingWidgets) {
+      const { selection, pageNumber, pageCharCount: charCount } = widget
+      if (!charCount || !widget.text) continue
+      const ends = spanAcrossPages(selection, { pageNumber, charCount }, ...pages)
+      if (ends.anchor !== selection.anchor || ends.head !== selection.head) widget.updateSelection(ends)
+    }
+  }
+
+  #autoScroll({ clientY }: MouseEvent): void {
+    if (this.session && this.isPressed) this.#autoScroller.follow(this.session, clientY)
+  }
+
+  // Release
+
+  override async drawingEnd(release?: MouseEvent): Promise<void> {
+    this.isPressed = false
+    this.#autoScroller.stop()
+    if (this.#dragEnd) {
+      await this.#finishDrag((release && this.#getPlace(release)) ?? this.#dragEnd).catch(this.reportFailure)
+      if (!this.isReleased) return
+    }
+    const widget = this.currentDrawing
+    if (widget instanceof TextSelectionWidget && widget.text) {
+      this.eventBus.dispatch(ViewerEventName.TEXT_SELECTED, widget)
+    }
+    await super.drawingEnd()
+  }
+
+  override stopDrawing(): void {
+    this.#autoScroller.stop()
+    this.#syncAcrossPageSelections.cancel()
+    super.stopDrawing()
+  }
+
+  /** Moves are dropped while the engine is busy, and the view may have scrolled under the pointer since the last. */
+  async #finishDrag(end: Place): Promise<void> {
+    const steps = [() => this.session?.dataLoaded, () => this.#dragTo(end), () => this.#syncPages()]
+    for (const step of steps) {
+      await step()
+      await Promise.all(Array.from(this.drawingWidgets, (widget) => widget.settled()))
+      if (!this.isReleased) return
+    }
+    // Released in the margin of a further page, the selection ends on the last page on which it has text.
+    const withText = [...this.drawingWidgets].filter(({ text }) => text)
+    const last = minBy(withText, ({ pageNumber }) => Math.abs(pageNumber - end.pageView.id))
+    if (!last) return
+    this.#removeWidgets(({ text, pageNumber }) => !text && pageNumber === end.pageView.id)
+    this.currentDrawing = last
+  }
+
+  #getPlace(event: MouseEvent): Place | null {
+    const pageNumber = this.getPageNumberByEventTarget(event.target)
+    const pageView = pageNumber ? this.getPageView(pageNumber - 1) : undefined
+    return hasText(pageView) ? { pageView, point: this.getPoint(event, pageView.id) } : null
+  }
+
+  #getWidgetsOn(pageNumber: number): TextSelectionWidget[] {
+    return [...this.drawingWidgets].filter((widget) => widget.pageNumber === pageNumber)
+  }
+
+  #removeWidgets(isToGo: (widget: TextSelectionWidget) => boolean): void {
+    for (const widget of this.drawingWidgets) {
+      if (!isToGo(widget)) continue
+      this.drawingWidgets.delete(widget)
+      this.uiManager.removeWidget(widget)
+    }
+  }
+}
