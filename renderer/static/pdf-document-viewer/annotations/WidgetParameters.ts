@@ -3,6 +3,7 @@ import type { AnnotationService } from './AnnotationService'
 import type { AnnotationWidget } from './AnnotationWidget'
 import type { PageInfo } from './PageInfo'
 import type { AnnotationData } from './records'
+import type { TableReport } from './table/tableEvents'
 import type { OutlineType } from './viewGeometry'
 
 /** What a widget asks of its page: the text under it. */
@@ -41,7 +42,7 @@ export interface WidgetConfig {
     onSelectionChange?: WidgetHook
   }
   /** Tables report changes of their grid through it. */
-  handleEvents?(name: string, payload?: object): void
+  handleEvents?(...report: TableReport): void
 }
 
 /** The part of a record that a widget can tell from what it shows. Kinds add their own geometry. */

@@ -1,10 +1,10 @@
 import type { Point } from '@viewer/core/viewerUtils'
 
 /** Reports the pointer's moves over `surface` until the button is released, wherever that happens. */
-export function trackDrag(surface: GlobalEventHandlers, onMove: (event: MouseEvent) => void, onRelease: () => void) {
+export function trackDrag(surface: GlobalEventHandlers, onMove: (event: MouseEvent) => void, onRelease?: () => void) {
   const release = () => {
     surface.removeEventListener('mousemove', onMove)
-    onRelease()
+    onRelease?.()
   }
   surface.addEventListener('mousemove', onMove)
   // Capturing, so that no handler on the way can swallow the release and leave the drag running.

@@ -20,7 +20,10 @@ export class ControlBar {
 
   constructor(options?: ControlBarOptions) {
     this.setAttributes(options)
-    this.eventBus.on('ctrlChange', (item) => this.#uncheckOthers(item))
+    this.eventBus.on('ctrlChange', (item) => {
+      // A table stays in its mode of inserting or deleting lines while it is moved.
+      if (item.type !== 'move') this.uncheck(item)
+    })
   }
 
   setAttributes({ dataset = [] }: ControlBarOptions = {}): void {
@@ -59,6 +62,12 @@ export class ControlBar {
     setBoxProperties(this.wrapper, top, left, width, height)
   }
 
+  uncheck(except?: ControlBarItem): void {
+    for (const item of [...this.ctrls.values()].flat()) {
+      if (item !== except) item.checked = false
+    }
+  }
+
   destroy(): void {
     this.wrapper.remove()
     // "delete" destroys the bar from within its own event, whose other listeners are still to run.
@@ -70,13 +79,5 @@ export class ControlBar {
     list.classList.add(this.CLASS_NAME, `${this.CLASS_NAME}__${position}`)
     list.append(...items.map(({ li }) => li))
     return list
-  }
-
-  #uncheckOthers(pressed: ControlBarItem): void {
-    // A table stays in its mode of inserting or deleting lines while it is moved.
-    if (pressed.type === 'move') return
-    for (const item of [...this.ctrls.values()].flat()) {
-      if (item !== pressed) item.checked = false
-    }
   }
 }

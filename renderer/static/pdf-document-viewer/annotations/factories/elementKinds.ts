@@ -5,8 +5,10 @@ import { LineAnnotationElement } from '../line/LineAnnotationElement'
 import { createCustomLinkClass, LinkAnnotationElement } from '../link/LinkAnnotationElement'
 import { createCustomPolygonClass, PolygonAnnotationElement } from '../poly/PolygonAnnotationElement'
 import { createCustomPolyLineClass, PolyLineAnnotationElement } from '../poly/PolyLineAnnotationElement'
+import { createCustomSelectTextClass, SelectTextAnnotationElement } from '../selection/SelectTextAnnotationElement'
 import { createCustomSquareClass, SquareAnnotationElement } from '../square/SquareAnnotationElement'
 import { StampAnnotationElement } from '../stamp/StampAnnotationElement'
+import { createCustomTableClass, TableAnnotationElement } from '../table/TableAnnotationElement'
 import { TextDiffAnnotationElement } from '../textDiff/TextDiffAnnotationElement'
 import {
   createCustomHighlightClass,
@@ -36,5 +38,7 @@ export const ELEMENT_KINDS: Readonly<Partial<Record<AnnotationType, ElementKind>
   [AnnotationType.StrikeOut]: { Element: StrikeOutAnnotationElement, createCustomClass: createCustomStrikeOutClass },
   [AnnotationType.Stamp]: { Element: StampAnnotationElement },
   [AnnotationType.Ink]: { Element: InkAnnotationElement },
+  [AnnotationType.Table]: { Element: TableAnnotationElement, createCustomClass: createCustomTableClass },
+  [AnnotationType.SelectText]: { Element: SelectTextAnnotationElement, createCustomClass: createCustomSelectTextClass },
   [AnnotationType.TextDiff]: { Element: TextDiffAnnotationElement },
 }
