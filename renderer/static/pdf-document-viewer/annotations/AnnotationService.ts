@@ -37,12 +37,20 @@ export interface AnnotationService {
   customAnnotClassMap: ReadonlyMap<string, CustomAnnotClass>
   customAnnotConfigMap: ReadonlyMap<string, CustomAnnotConfig>
   textDiffExtension?: TextDiffMarkSource
+  getAnnotations(filter?: (element: AnnotationElement) => unknown): AnnotationElement[]
   getAnnotationById(id: string): AnnotationElement | null
   updateAnnotations(dataList: AnnotationData[], options?: UpdateAnnotOptions): void
   removeAnnotation(id: string): void
+  scrollToAnnotation(pageNumber: number, id: string, focus?: boolean, options?: ScrollIntoViewOptions): void
+  /** Makes this popup the open one of the popup list, where there is such a list. */
+  activePopup(popup: Pick<AnnotationData, 'id'>): void
+  getCurrentPageNumber(): number
+  /** Puts the selected text on the clipboard. */
+  copy(): Promise<void>
   getAvatar(authorID: string): Promise<string | undefined>
   getAuthorInfo(): AuthorInfo
-  getAllCharBoxInSquare(pageNumber: number, rect: Rect): Promise<CharBox[]>
+  getAllCharBoxInSquare(pageNumber: number, rect: Rect, isByCenterPoint?: boolean): Promise<CharBox[]>
   /** 0 for a page without widgets. */
   getWidgetMaxZIndex(pageNumber: number): number
+  getWidgetCountByPage(pageNumber: number): number
 }

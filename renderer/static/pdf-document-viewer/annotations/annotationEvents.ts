@@ -38,18 +38,33 @@ export interface AnnotationUpdatedEvent extends AnnotationRemovedEvent {
   forceRender: boolean
 }
 
+/** The events of the drawing tools that the application passes on to its own bus. */
+interface PublicWidgetEvents {
+  'widget-created': AnnotationWidget
+  'widget-drawing-end': AnnotationWidget
+  'widget-polygon-vertex-changed': AnnotationWidget
+  'widget-polyline-vertex-changed': AnnotationWidget
+  'selection-changed': AnnotationWidget
+  'text-selected': AnnotationWidget
+  'text-copied': AnnotationWidget[]
+}
+
 declare module '@viewer/core/library/ViewerEvents' {
   interface ViewerEvents
     extends Record<ElementEventName, AnnotationElement>,
-      Record<ForwardedEventName, AnnotationDomEvent> {
+      Record<ForwardedEventName, AnnotationDomEvent>,
+      Omit<PublicWidgetEvents, 'selection-changed'> {
+    /** Of the live selection, or of one that is stored as a record. */
+    'selection-changed': AnnotationWidget | AnnotationElement
     'annot-updated': AnnotationUpdatedEvent
     'annot-removed': AnnotationRemovedEvent
   }
 }
 
 /** The events of the drawing tools' bus. */
-export interface WidgetEvents {
-  'widget-created': AnnotationWidget
+export interface WidgetEvents extends PublicWidgetEvents {
+  /** The widgets that one gesture has made on several pages, in page order. */
+  'across-page-widgets-drawing-end': AnnotationWidget[]
   'widget-destroyed': AnnotationWidget
   'show-widget-toolbar': AnnotationWidget
   'hide-widget-toolbar': AnnotationWidget

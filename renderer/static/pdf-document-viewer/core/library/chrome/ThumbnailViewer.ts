@@ -62,6 +62,16 @@ export class ThumbnailViewer {
     this.#selected?.element.scrollIntoView({ block: 'nearest' })
   }
 
+  /** The page's thumbnail as a data address, drawn first if need be. Nothing for a page that the document lacks. */
+  async getImage(pageNumber: number): Promise<string | undefined> {
+    this.#build()
+    const thumbnail = this.#thumbnails[pageNumber - 1]
+    if (!thumbnail) return undefined
+    const findPicture = () => thumbnail.element.querySelector('canvas')
+    if (!findPicture()) await thumbnail.draw()
+    return findPicture()?.toDataURL()
+  }
+
   /** Draws the next visible thumbnail that lacks its picture; false when there is none. */
   forceRendering() {
     const next = [...this.#visiblePages]

@@ -1,0 +1,46 @@
+/** The types of recognised blocks, by the kind of annotation that marks them. */
+export const BLOCK_TYPE_GROUPS: Readonly<Record<'Square' | 'Table', readonly string[]>> = {
+  Square: [
+    'paragraph',
+    'paragraph_1',
+    'paragraph_2',
+    'page_header',
+    'page_footer',
+    'image',
+    'shape',
+    'stamp',
+    'footnote',
+    'title',
+    'caption',
+    'author',
+    'list',
+    'algorithm',
+    'bibitem',
+    'equation',
+    'syllabus',
+  ],
+  Table: ['table', 'border', 'borderless'],
+}
+
+/** A type without a label is shown by its name. */
+export const BLOCK_TYPE_LABELS: Readonly<Partial<Record<string, string>>> = {
+  paragraph: '段落',
+  paragraph_1: '单行段落',
+  paragraph_2: '多行段落',
+  page_header: '页眉',
+  page_footer: '页脚',
+  image: '图片',
+  shape: '图表',
+  stamp: '印章',
+  footnote: '脚注',
+  title: '文章标题',
+  caption: '标题',
+  author: '文章作者',
+  list: '列表',
+  algorithm: '算法',
+  bibitem: '参考文献',
+  equation: '公式',
+  table: '表格',
+  border: '有线框表格',
+  borderless: '无线框表格',
+}

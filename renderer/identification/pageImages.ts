@@ -1,0 +1,73 @@
+import type { PageView } from '@viewer/annotations/PageView'
+import { requireEngine, requireEnginePage } from '@viewer/application/queries/pageAccess'
+import type { Rect } from '@viewer/core/viewerUtils'
+import type { PdfViewerApp } from '@viewer/index'
+import { rotatedBoundingSize, type Size } from './rotatedSizes'
+
+export interface CropRequest {
+  pageNumber: number
+  /** In points. On a turned page they count from the corner of the box around it. */
+  outline: Readonly<Rect>
+  scale?: number
+  /** An image of the whole page, at any size. Without one the page has to be drawn on the screen. */
+  pageCanvas?: HTMLCanvasElement | null
+  /** Degrees. Counts only while `rotatePage` has not turned the page. */
+  pageCanvasRotation?: number
+}
+
+function requirePageView(viewer: PdfViewerApp, pageNumber: number): PageView {
+  const view = viewer.pages[pageNumber - 1]
+  if (!view) throw new Error(`The document has no page ${pageNumber}`)
+  return view
+}
+
+/** At least a pixel each way, since nothing can be drawn from a canvas without area. */
+function paintCanvas({ width, height }: Size, paint: (context: CanvasRenderingContext2D) => void): HTMLCanvasElement {
+  const canvas = document.createElement('canvas')
+  canvas.width = Math.max(width, 1)
+  canvas.height = Math.max(height, 1)
+  const context = canvas.getContext('2d')
+  if (!context) throw new Error('The canvas cannot be drawn on')
+  paint(context)
+  return canvas
+}
+
+export async function getPageCanvas(viewer: PdfViewerApp, pageNumber: number, scale: number) {
+  const view = requirePageView(viewer, pageNumber)
+  const page = await requireEnginePage(viewer, pageNumber)
+  // Until it has its page, a view has the size of the document's first.
+  if (!view.pdfPage) view.setPdfPage(page)
+
+  const toPixels = (length: number) => Math.max(Math.floor(length * scale * devicePixelRatio), 1)
+  const size = { width: toPixels(view.viewport.width), height: toPixels(view.viewport.height) }
+  const request = { ...size, index: pageNumber - 1, rotation: view.rotation, devicePixelRatio, watermark: 0 }
+  const image = await requireEngine(viewer).getImageData(request)
+  const canvas = paintCanvas(size, (context) => context.drawImage(image, 0, 0))
+  image.close()
+  return canvas
+}
+
+export function cropBlock(viewer: PdfViewerApp, request: CropRequest): HTMLCanvasElement {
+  const { pageNumber, outline, scale = 1, pageCanvas, pageCanvasRotation = 0 } = request
+  const { canvas: shownCanvas, div, viewport } = requirePageView(viewer, pageNumber)
+  const source = pageCanvas ?? shownCanvas
+  if (!source) throw new Error(`Page ${pageNumber} has not been drawn`)
+
+  // Measured, also for the page's own canvas: at high zooms that has fewer pixels than the screen.
+  const pixelsPerPoint = (viewport.scale * source.width) / viewport.width
+  const resultPerPoint = pageCanvas && scale === 1 ? pixelsPerPoint : viewport.scale * scale
+  const angle = Number(div.dataset.rotation ?? pageCanvasRotation)
+  const turned = rotatedBoundingSize(source.width, source.height, angle)
+  const [x1, y1, x2, y2] = outline
+
+  return paintCanvas({ width: (x2 - x1) * resultPerPoint, height: (y2 - y1) * resultPerPoint }, (context) => {
+    context.scale(resultPerPoint / pixelsPerPoint, resultPerPoint / pixelsPerPoint)
+    // By whole pixels, which keeps an unturned copy sharp.
+    context.translate(
+      turned.width / 2 - Math.round(x1 * pixelsPerPoint),
+      turned.height / 2 - Math.round(y1 * pixelsPerPoint),
+    )
+    context.rotate((angle * Math.PI) / 180)
+    context.drawImage(source, -source.width / 2, -source.height / 2)
+  })
+}

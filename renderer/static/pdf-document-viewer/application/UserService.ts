@@ -1,0 +1,10 @@
+import type { AuthorInfo } from '@viewer/annotations/AnnotationService'
+
+export type AuthorData = Pick<AuthorInfo, 'author' | 'avatar'>
+
+export interface UserService {
+  /** The author of whatever is drawn in this viewer. */
+  currentUser: AuthorInfo
+  /** Without it, annotations show no avatars. */
+  getUserInfo?(authorID: string): Promise<AuthorData>
+}

@@ -1,0 +1,26 @@
+import type { AnnotationService } from '@viewer/annotations/AnnotationService'
+import type { PdfViewerApp } from '../PdfViewerApp'
+
+export function createAnnotationService(app: PdfViewerApp): AnnotationService {
+  const { UIManager: tools, userService } = app
+  return {
+    UIEventBus: tools.eventBus,
+    APPEventBus: app.eventBus,
+    customAnnotClassMap: app.customAnnotClassMap,
+    customAnnotConfigMap: app.customAnnotConfigMap,
+    textDiffExtension: app.textDiffExtension,
+    getAnnotations: (filter) => app.filterAnnotation(filter),
+    getAnnotationById: (id) => app.getAnnotationById(id),
+    updateAnnotations: (records, options) => app.updateAnnotations(records, options),
+    removeAnnotation: (id) => app.removeAnnotationById(id),
+    scrollToAnnotation: (...request) => app.scrollToAnnotation(...request),
+    activePopup: ({ id }) => app.popupListExtension?.setPopupAnnotationToActive(id),
+    getAvatar: async (authorID) => (userService.getUserInfo ? (await userService.getUserInfo(authorID)).avatar : ''),
+    getAuthorInfo: () => userService.currentUser,
+    getCurrentPageNumber: () => app.page,
+    copy: () => tools.copy(),
+    getAllCharBoxInSquare: (...query) => app.getAllCharBoxInSquare(...query),
+    getWidgetMaxZIndex: (pageNumber) => tools.widgetManager.getMaxZIndex(pageNumber),
+    getWidgetCountByPage: (pageNumber) => tools.widgetManager.getWidgetsByPage(pageNumber).length,
+  }
+}

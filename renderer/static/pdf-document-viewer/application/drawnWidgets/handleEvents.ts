@@ -1,0 +1,104 @@
+import type { AnnotationElement } from '@viewer/annotations/AnnotationElement'
+import type { AnnotationDomEvent } from '@viewer/annotations/annotationEvents'
+import { isPopupElement } from '@viewer/annotations/PopupElement'
+import type { AnnotationData } from '@viewer/annotations/records'
+import type { ViewerEvents } from '@viewer/core/library/ViewerEvents'
+import { AnnotationType } from '@viewer/core/viewerUtils'
+import type { PdfViewerApp } from '../PdfViewerApp'
+import { storePopup } from './convertWidgetToAnnotation'
+
+/**
+ * Keeps what is drawn, its control bars and its popups in step with the registry, until the controller is aborted.
+ * These handlers run before any caller's, which therefore finds the annotation drawn and its change stored.
+ */
+export function handleEvents(app: PdfViewerApp): AbortController {
+  const { annotationManager: manager } = app
+  const binding = new AbortController()
+  const on = <Name extends keyof ViewerEvents>(name: Name, handle: (data: ViewerEvents[Name]) => void) =>
+    app.eventBus._on(name, handle, { signal: binding.signal })
+
+  on('annot-updated', ({ data, forceRender }) => {
+    if (forceRender) app.getPageLayer(data.pageNumber)?.renderAnnot(data)
+  })
+  on('annot-removed', ({ data }) => {
+    if (!data.customType) app.removedAnnotations.set(data.id, data.pageNumber)
+    removeFromThread(app, data)
+  })
+  on('annot-rendered', (element) => manager.setAnnot(element))
+  on('annot-focus', (element) => {
+    if (element.isPopup || (isReply(element.data) && element.data.replyType === 'R')) return
+    manager.setFocus(element)
+    showControlBar(element)
+  })
+  on('blur', hideControlBar)
+  on('show-ctrl', showControlBar)
+  on('hide-ctrl', hideControlBar)
+  on('annot-destroyed', ({ controlBar, widget }) => {
+    controlBar?.destroy()
+    if (widget) app.UIManager.removeWidget(widget)
+  })
+  on('outline-change', placeControlBar)
+  on('change-custom-type', (element) => {
+    element.controlBar?.destroy()
+    app.getPageLayer(element.pageNumber)?.renderControlBar(element)
+  })
+  on('annot-mousedown', startTableLineDrag)
+  for (const name of ['resize-end', 'move-end', 'vertex-changed'] as const) on(name, (element) => save(app, element))
+  return binding
+}
+
+function isReply({ annotationType, inReplyTo }: AnnotationData): boolean {
+  return annotationType === AnnotationType.Text && Boolean(inReplyTo)
+}
+
+function removeFromThread(app: PdfViewerApp, removed: AnnotationData): void {
+  if (!isReply(removed)) return
+  const parent = app.annotationManager.getById(removed.inReplyTo ?? '')
+  const popup = app.getAnnotationById(parent?.data.popupId ?? '')
+  if (isPopupElement(popup)) popup.removeReply(removed.id)
+}
+
+function placeControlBar(element: AnnotationElement): void {
+  if (!element.controlBar) return
+  const [left, top] = element.ctrlBarPoint
+  element.controlBar.move(top, left, element.width, element.height)
+}
+
+function showControlBar(element: AnnotationElement): void {
+  if (element.isDrawing) return
+  placeControlBar(element)
+  element.controlBar?.show()
+}
+
+function hideControlBar(element: AnnotationElement): void {
+  if (!element.isAlwaysShowControlBar) element.controlBar?.hide()
+}
+
+interface TableElement {
+  readonly widget: { readonly deleting: boolean; readonly inserting: boolean }
+  readyMoveLine(path: SVGPathElement, direction: 'H' | 'V'): void
+}
+
+function isTableElement(element: AnnotationElement): element is AnnotationElement & TableElement {
+  return element.data.annotationType === AnnotationType.Table
+}
+
+function startTableLineDrag({ annotation, event: { target } }: AnnotationDomEvent): void {
+  if (!isTableElement(annotation) || !(target instanceof SVGPathElement)) return
+  if (!target.closest('.table-line-wrapper') || annotation.widget.deleting || annotation.widget.inserting) return
+  const direction = target.parentElement?.dataset.lineDir
+  if (direction === 'H' || direction === 'V') annotation.readyMoveLine(target, direction)
+}
+
+/** Stores where a gesture has left the element, and takes its popup along. */
+function save(app: PdfViewerApp, element: AnnotationElement): void {
+  if (element.subtype === 'SelectText') return
+  const record = element.toJSON()
+  app.annotationManager.setData(record, true, false)
+
+  const popup = element.getPopupAnnotationElement()
+  if (!popup) return
+  popup.setAlignAnnotInfo(element, true)
+  popup.focusRelyEditor()
+  storePopup(app, { ...structuredClone(popup.data), rect: [...record.rect] })
+}

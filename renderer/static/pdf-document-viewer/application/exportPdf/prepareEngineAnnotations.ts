@@ -1,0 +1,60 @@
+import type { EngineAnnotationObjects, EnginePageRecord } from '@engine/EngineAnnotationObjects'
+import type { AnnotationData } from '@viewer/annotations/records'
+import { toEngineAnnotationObjects } from '@viewer/core/annotationObjects'
+import { generateAnnotationId, isTableType, type Rect } from '@viewer/core/viewerUtils'
+import { createPageRecord } from './CollaborationObjects'
+
+/** A page as the file has it. */
+export interface StoredPage {
+  index: number
+  view: Rect
+  annotations: EngineAnnotationObjects
+}
+
+/**
+ * What the pages are to hold afterwards. The engine removes whatever it is not given, so the file's own annotations
+ * go back to it as they are, apart from the `replacedIds`: those stay only if there is a record for them.
+ */
+export function prepareEngineAnnotations(
+  records: readonly AnnotationData[],
+  pages: readonly StoredPage[],
+  replacedIds: ReadonlySet<string>,
+): EngineAnnotationObjects {
+  const storedIds = new Set(pages.flatMap(({ annotations }) => Object.keys(annotations.objects)))
+  const renewed = renewIds(records, storedIds)
+  const views: Rect[] = []
+  for (const { index, view } of pages) views[index] = view
+  const byId = Object.fromEntries(renewed.map((record) => [record.id, record]))
+  const { objects } = toEngineAnnotationObjects({ objects: byId }, views)
+
+  for (const { index, annotations } of pages) {
+    const page = createPageRecord(index)
+    const stored = Object.values(annotations.objects).find((entry): entry is EnginePageRecord => entry.Type === 'Page')
+    for (const list of ['Annots', 'qel_annots'] as const) {
+      page[list] = stored?.[list].filter((id) => !replacedIds.has(id) && !(id in byId)) ?? []
+      for (const id of page[list]) objects[id] = annotations.objects[id]
+    }
+    for (const { id, annotationType, pageNumber } of renewed) {
+      if (pageNumber === index + 1) page[isTableType(annotationType) ? 'qel_annots' : 'Annots'].push(id)
+    }
+    objects[page.pageId] = page
+  }
+  return { objects }
+}
+
+/**
+ * New annotations get new ids. Those of the file keep theirs: under another the engine would make them anew, a stamp
+ * without its picture and a link without its target.
+ */
+function renewIds(records: readonly AnnotationData[], keptIds: ReadonlySet<string>): AnnotationData[] {
+  const added = records.filter(({ id }) => !keptIds.has(id))
+  const newIds = new Map(added.map(({ id, annotationType }) => [id, generateAnnotationId(annotationType)]))
+  const renew = (id: string) => newIds.get(id) ?? id
+  return records.map(({ id, popupId, parentId, inReplyTo, ...rest }) => ({
+    ...rest,
+    id: renew(id),
+    popupId: popupId && renew(popupId),
+    parentId: parentId && renew(parentId),
+    inReplyTo: inReplyTo && renew(inReplyTo),
+  }))
+}

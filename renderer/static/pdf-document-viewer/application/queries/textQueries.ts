@@ -1,0 +1,82 @@
+import type { IndexPair } from '@engine/commands/results'
+import type { CharBox } from '@viewer/annotations/AnnotationService'
+import { isRectIntersecting, type Rect } from '@viewer/core/viewerUtils'
+import type { PdfViewerApp } from '../PdfViewerApp'
+import { requireEngine, requireEnginePage } from './pageAccess'
+
+// Rects are in points of the unrotated page, origin top left.
+
+/** How far from a rect's corner its first or last character is sought, and how far from that point it may lie. */
+const CORNER_INSET = 3
+
+function getIndexesNear(app: PdfViewerApp, pageNumber: number, x: number, y: number): Promise<IndexPair> {
+  const query = { index: pageNumber - 1, x, y, xTolerance: CORNER_INSET, yTolerance: CORNER_INSET }
+  return requireEngine(app).getIndexNearPoint(query)
+}
+
+export async function getPageText(app: PdfViewerApp, pageNumber: number): Promise<string | undefined> {
+  await app.readyPromise
+  const engine = app.tormelTransport
+  const pageIndex = pageNumber - 1
+  return engine?.getText({ pageIndex, index: 0, count: await engine.getCountChars(pageIndex) })
+}
+
+/** The text from the beginning of the first line rect to the end of the last. */
+export async function getRangeTextByRects(app: PdfViewerApp, rects: readonly Readonly<Rect>[], pageNumber: number) {
+  const [first, last] = [rects.at(0), rects.at(-1)]
+  if (!first || !last) return ''
+  const [page, [, start], [end]] = await Promise.all([
+    requireEnginePage(app, pageNumber),
+    getIndexesNear(app, pageNumber, first[0] + CORNER_INSET, first[1] + CORNER_INSET),
+    getIndexesNear(app, pageNumber, last[2] + CORNER_INSET, last[3] - CORNER_INSET),
+  ])
+  return start >= 0 && end > start ? page.getRangeText(start, end - start) : ''
+}
+
+export async function getAllCharBoxInSquare(
+  app: PdfViewerApp,
+  pageNumber: number,
+  rect: Readonly<Rect>,
+  isByCenterPoint: boolean,
+): Promise<CharBox[]> {
+  const engine = app.tormelTransport
+  if (!engine) return []
+  const [first, last] = await (isByCenterPoint ? findBlockAtCenter : findCornerChars)(app, pageNumber, rect)
+  if (first < 0) return []
+
+  const chars = Array.from({ length: last - first + 1 }, async (_, offset) => {
+    const run = { pageIndex: pageNumber - 1, index: first + offset, count: 1 }
+    const [[box], char] = await Promise.all([engine.getRects(run), engine.getText(run)])
+    return { char, box }
+  })
+  return (await Promise.all(chars))
+    .filter(({ char, box }) => box && char !== '\n' && isRectIntersecting(box, rect))
+    .map((found, index) => ({ index, ...found }))
+}
+
+async function findBlockAtCenter(app: PdfViewerApp, pageNumber: number, [x1, y1, x2, y2]: Readonly<Rect>) {
+  const page = await requireEnginePage(app, pageNumber)
+  return page.getElementBlockIndexesByPoint((x1 + x2) / 2, (y1 + y2) / 2)
+}
+
+async function findCornerChars(app: PdfViewerApp, pageNumber: number, [x1, y1, x2, y2]: Readonly<Rect>) {
+  const [[, first], [last]] = await Promise.all([
+    getIndexesNear(app, pageNumber, x1 + CORNER_INSET, y1 + CORNER_INSET),
+    getIndexesNear(app, pageNumber, x2 - CORNER_INSET, y2 - CORNER_INSET),
+  ])
+  return [first, last]
+}
+
+export async function getTextInRectWithoutLineBreak(app: PdfViewerApp, pageNumber: number, rect: Readonly<Rect>) {
+  const pageIndex = pageNumber - 1
+  return app.pages[pageIndex] ? app.selectTextService(pageIndex).getTextInRectWithoutLineBreak({ pageIndex, rect }) : ''
+}
+
+export async function isScannedPage(app: PdfViewerApp, pageIndex: number): Promise<boolean> {
+  try {
+    return !app.destroyed && (await (await requireEnginePage(app, pageIndex + 1)).isScanned())
+  } catch (error) {
+    if (app.destroyed) return false
+    throw error
+  }
+}

@@ -1,0 +1,5 @@
+export { createViewer } from './application/createViewer'
+export type { Extension } from './application/extensions/Extension'
+export type { ViewerAppOptions } from './application/options/ViewerAppOptions'
+export type { PdfViewerApp } from './application/PdfViewerApp'
+export { AnnotationType, ptToPx, pxToPt } from './core/viewerUtils'
