@@ -1,0 +1,59 @@
+import type { DiffId, HtmlDiffNode, Side } from '@/store/formatDiff'
+import { formatDiffNode, type MarkedDiff, markingKindOf } from './formatDiffNode'
+import { NODE_ATTRIBUTE } from './serverAttributes'
+import { ANCHOR_ATTRIBUTE, BLOCK_ATTRIBUTE, indexByToken, MARK_ATTRIBUTE } from './tokenAttributes'
+
+/** One side's document in the page. Finds nodes and marks by index: the strip asks for thousands in a row. */
+export class MarkedDocument {
+  readonly #nodes = new Map<string | null, HTMLElement>()
+  /** By attribute, then by difference. Built when first asked for and dropped by any marking. */
+  readonly #marks = new Map<string, Map<string, HTMLElement[]>>()
+
+  constructor(
+    readonly content: HTMLElement,
+    readonly side: Side,
+    readonly isExcel: boolean,
+  ) {
+    for (const element of content.querySelectorAll<HTMLElement>(`[${NODE_ATTRIBUTE}]`)) {
+      const id = element.getAttribute(NODE_ATTRIBUTE)
+      if (!this.#nodes.has(id)) this.#nodes.set(id, element)
+    }
+  }
+
+  readonly findNode = (nodeId: HtmlDiffNode['node_id']): HTMLElement | undefined => this.#nodes.get(String(nodeId))
+
+  /** The elements that a difference names on this side. */
+  nodesOf(diff: MarkedDiff): HTMLElement[] {
+    return (diff[this.side] ?? []).flatMap(({ node_id }) => this.findNode(node_id) ?? [])
+  }
+
+  mark(diffs: readonly MarkedDiff[]): void {
+    const { content, side, isExcel, findNode } = this
+    for (const diff of diffs) formatDiffNode(content, { side, isExcel, findNode }, diff)
+    this.#marks.clear()
+  }
+
+  isMarked({ id, type }: MarkedDiff): boolean {
+    const kind = markingKindOf(type, this.side)
+    const lacksBlock = (kind === 'text' || kind === 'equal') && this.blocksOf(id).length === 0
+    return this.marksOf(id).length > 0 && this.anchorOf(id) !== undefined && !lacksBlock
+  }
+
+  marksOf(id: DiffId): readonly HTMLElement[] {
+    return this.#carriers(MARK_ATTRIBUTE, id)
+  }
+
+  blocksOf(id: DiffId): readonly HTMLElement[] {
+    return this.#carriers(BLOCK_ATTRIBUTE, id)
+  }
+
+  anchorOf(id: DiffId): HTMLElement | undefined {
+    return this.#carriers(ANCHOR_ATTRIBUTE, id).at(0)
+  }
+
+  #carriers(attribute: string, id: DiffId): readonly HTMLElement[] {
+    const index = this.#marks.get(attribute) ?? indexByToken(this.content, attribute)
+    this.#marks.set(attribute, index)
+    return index.get(String(id)) ?? []
+  }
+}

@@ -1,0 +1,42 @@
+import type { MarkedDiff } from './formatDiffNode'
+import type { MarkedDocument } from './MarkedDocument'
+import { NODE_ATTRIBUTE } from './serverAttributes'
+
+export const HTML_HIDDEN_NODE_CLASS = 'hidden-node'
+
+/** For these the named element may be a mere neighbour of the placeholder. */
+const PLACEHOLDER_TYPES = ['para_insert', 'table_insert', 'para_delete', 'table_delete']
+
+export function showAllNodes({ content }: MarkedDocument): void {
+  show(content.querySelectorAll(`.${HTML_HIDDEN_NODE_CLASS}`))
+}
+
+/** Hides everything of the document but the given differences. Of a workbook, whole rows are hidden. */
+export function showOnlyDiffNodes(shown: MarkedDocument, diffs: readonly MarkedDiff[]): void {
+  const { content, isExcel } = shown
+  for (const node of content.querySelectorAll(`${isExcel ? 'tr' : ''}[${NODE_ATTRIBUTE}]`)) {
+    node.classList.add(HTML_HIDDEN_NODE_CLASS)
+  }
+  for (const diff of diffs) {
+    for (const element of shown.nodesOf(diff)) {
+      if (!isPlaceholderNeighbour(element, diff)) show([element])
+      show(isExcel ? [element.closest('tr') ?? element] : surroundingsOf(element))
+    }
+  }
+}
+
+function isPlaceholderNeighbour(element: Element, { type }: MarkedDiff): boolean {
+  if (!PLACEHOLDER_TYPES.includes(type)) return false
+  const previous = element.previousElementSibling
+  return !previous || previous.getAttribute('data-diff-type') === 'no-diff-paragraph'
+}
+
+function* surroundingsOf(element: Element): Iterable<Element> {
+  for (const sibling of element.parentElement?.children ?? []) if (sibling !== element) yield sibling
+  yield* element.querySelectorAll('*')
+  for (let parent = element.parentElement; parent; parent = parent.parentElement) yield parent
+}
+
+function show(elements: Iterable<Element>) {
+  for (const element of elements) element.classList.toggle(HTML_HIDDEN_NODE_CLASS, false)
+}

@@ -1,0 +1,77 @@
+import { computed, type Ref, shallowRef } from 'vue'
+import type { Side } from '@/store/formatDiff'
+import { addStyleTagWithPrefix } from './addStyleTagWithPrefix'
+import { type CleanDocument, cleanDocumentHtml } from './cleanDocumentHtml'
+import { SHEET_ATTRIBUTE } from './serverAttributes'
+
+interface ExcelTable {
+  /** The sheet's name. */
+  key: string
+  /** Its table, as cleaned HTML. */
+  el: string
+}
+
+const sheetNameOf = (element: Element) => element.getAttribute(SHEET_ATTRIBUTE) ?? ''
+const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0)
+
+/** What one viewer shows: a page or the sheets of a workbook, cleaned, with its styles confined to `content`. */
+export function useDocumentContent(content: Readonly<Ref<HTMLElement | null>>, side: () => Side) {
+  const renderHtml = shallowRef('')
+  const excelTables = shallowRef<ExcelTable[]>([])
+  const excelTableHeights = shallowRef<number[]>([])
+  const currentExcelTable = shallowRef('')
+  let scopedStyles: Element[] = []
+
+  /** Returns whether the document is a workbook. */
+  function load(html: string): boolean {
+    const { body, styles } = cleanDocumentHtml(html)
+    const tables = [...body.children].filter(({ localName }) => localName === 'table')
+    const isWorkbook = tables.length > 0 && tables.every(sheetNameOf)
+
+    renderHtml.value = isWorkbook ? '' : body.innerHTML
+    excelTables.value = isWorkbook ? tables.map((table) => ({ key: sheetNameOf(table), el: table.outerHTML })) : []
+    excelTableHeights.value = []
+    currentExcelTable.value = excelTables.value.at(0)?.key ?? ''
+    replaceStyles(styles, isWorkbook)
+    return isWorkbook
+  }
+
+  function replaceStyles(styles: CleanDocument['styles'], isWorkbook: boolean) {
+    const container = content.value
+    if (!container) return
+    for (const style of scopedStyles) style.remove()
+
+    const ofSide = `[data-html-side="${side()}"]`
+    const sheetStyles = isWorkbook ? styles.filter(sheetNameOf) : []
+    scopedStyles = [
+      ...sheetStyles.map((style) => {
+        const ofSheet = `${ofSide} [data-excel-table-sheet="${CSS.escape(sheetNameOf(style))}"]`
+        return addStyleTagWithPrefix(style, ofSheet, container, 'white-space: unset;')
+      }),
+      ...styles
+        .filter((style) => !sheetStyles.includes(style))
+        .map((style) => addStyleTagWithPrefix(style, ofSide, container)),
+    ]
+  }
+
+  function measureSheets() {
+    const tables = content.value?.querySelectorAll<HTMLElement>('[data-excel-table-sheet] > table') ?? []
+    excelTableHeights.value = Array.from(tables, (table) => table.offsetHeight)
+  }
+
+  /** Where a sheet begins when all stand below one another, as they do for the strip. */
+  const stackOffsetOf = (position: number) => sum(excelTableHeights.value.slice(0, Math.max(position, 0)))
+
+  return {
+    renderHtml,
+    excelTables,
+    currentExcelTable,
+    stackHeight: computed(() => sum(excelTableHeights.value)),
+    currentStackOffset: computed(() =>
+      stackOffsetOf(excelTables.value.findIndex(({ key }) => key === currentExcelTable.value)),
+    ),
+    stackOffsetOf,
+    load,
+    measureSheets,
+  }
+}
