@@ -42,6 +42,8 @@ export abstract class AnnotationElement<Widget extends AnnotationWidget | null =
   readonly ignoreBorder: boolean
   data: AnnotationData
   customType?: string
+  /** The address of the author's picture, for the kinds that show one. */
+  avatar?: string
   container: HTMLElement
   layer: HTMLElement
   tagsContainer?: HTMLElement

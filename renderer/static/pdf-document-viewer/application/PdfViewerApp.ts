@@ -9,6 +9,7 @@ import type { CtrlBarType, OperationOption, ToolbarOperations } from '@viewer/an
 import type { CustomAnnotClass, CustomAnnotConfig } from '@viewer/annotations/customTypes/CustomAnnotConfig'
 import type { ElementParameters } from '@viewer/annotations/ElementParameters'
 import { AnnotationElementFactory } from '@viewer/annotations/factories/AnnotationElementFactory'
+import type { LayerApplication } from '@viewer/annotations/LayerApplication'
 import { PageAnnotationLayerBuilder } from '@viewer/annotations/PageAnnotationLayerBuilder'
 import type { PageView } from '@viewer/annotations/PageView'
 import type { AnnotationData } from '@viewer/annotations/records'
@@ -35,6 +36,8 @@ import {
   VIEWER_ROOT_CLASS,
 } from '@viewer/core/viewerUtils'
 import { WidgetMenu } from '@viewer/tools/menu/WidgetMenu'
+import type { PopupAnnotationElement } from '@viewer/tools/popup/PopupAnnotationElement'
+import { PopupAnnotRelatedItem } from '@viewer/tools/popup/PopupAnnotRelatedItem'
 import { SidebarManager } from '@viewer/tools/sidebar/SidebarManager'
 import { UIManager } from '@viewer/tools/UIManager'
 import { AnnotationScroller } from './annotationOperations/AnnotationScroller'
@@ -82,7 +85,7 @@ type Listener<Name extends keyof ViewerEvents> = (data: ViewerEvents[Name]) => v
  * One viewer, as `createViewer` gives it: the list of what it can do. The how is in the folders beside this file.
  * Page numbers count from 1 and page indexes from 0. Rects are in points of the unrotated page, origin top left.
  */
-export class PdfViewerApp extends ViewerApplication implements EngineViewerApp {
+export class PdfViewerApp extends ViewerApplication implements EngineViewerApp, LayerApplication {
   declare readonly eventBus: ViewerEventBus
   readonly viewerReady = createCapability<true>()
   /** Resolves when the first document is shown. It never rejects: a failure is announced as "documenterror". */
@@ -445,6 +448,10 @@ export class PdfViewerApp extends ViewerApplication implements EngineViewerApp {
   /** An element that is neither stored nor placed on a page. */
   createAnnotationElement(parameters: ElementParameters): AnnotationElement | null {
     return AnnotationElementFactory.create(parameters)
+  }
+
+  attachPopupRelatedItem(popup: PopupAnnotationElement): void {
+    popup.popupAnnotRelatedItem = new PopupAnnotRelatedItem({ annotData: popup.data, app: this, annot: popup })
   }
 
   setAnnotationToFront(id: string): void {

@@ -3,14 +3,16 @@ import { type Component, type ComponentPublicInstance, camelize, h, render, toHa
 type ComponentClass = Component & (new () => { $props: object })
 type Writable<T> = { -readonly [Key in keyof T]: T[Key] }
 
-export interface ComponentHandle {
+export interface ComponentHandle<Props = object> {
+  /** Writes several props with one update of the view. */
+  setProps(props: Partial<Props>): void
   /** `detail` is the first value that the component emitted. Returns the function that ends the subscription. */
   on<Detail = unknown>(event: string, handler: (event: { detail: Detail }) => void): () => void
   destroy(): void
 }
 
 /** The component's props as properties whose write updates the view at once, and whatever it exposes. */
-export type MountedComponent<C extends ComponentClass> = ComponentHandle &
+export type MountedComponent<C extends ComponentClass> = ComponentHandle<InstanceType<C>['$props']> &
   Writable<InstanceType<C>['$props']> &
   Writable<Omit<InstanceType<C>, keyof ComponentPublicInstance>>
 
@@ -40,6 +42,10 @@ export function mountComponent(component: Component, { target, props }: MountOpt
   target.append(...holder.childNodes)
 
   const handle: ComponentHandle = {
+    setProps(changed) {
+      Object.assign(values, changed)
+      update()
+    },
     on<Detail>(event: string, handler: (event: { detail: Detail }) => void) {
       const key = toHandlerKey(camelize(event))
       const subscriber = (detail: unknown) => handler(new CustomEvent(event, { detail }) as CustomEvent<Detail>)

@@ -1,4 +1,5 @@
 import { AnnotationType } from '@viewer/core/viewerUtils'
+import { PopupAnnotationElement } from '@viewer/tools/popup/PopupAnnotationElement'
 import type { AnnotationElementClass, CustomAnnotClass, CustomAnnotConfig } from '../customTypes/CustomAnnotConfig'
 import { InkAnnotationElement } from '../ink/InkAnnotationElement'
 import { LineAnnotationElement } from '../line/LineAnnotationElement'
@@ -38,6 +39,7 @@ export const ELEMENT_KINDS: Readonly<Partial<Record<AnnotationType, ElementKind>
   [AnnotationType.StrikeOut]: { Element: StrikeOutAnnotationElement, createCustomClass: createCustomStrikeOutClass },
   [AnnotationType.Stamp]: { Element: StampAnnotationElement },
   [AnnotationType.Ink]: { Element: InkAnnotationElement },
+  [AnnotationType.Popup]: { Element: PopupAnnotationElement },
   [AnnotationType.Table]: { Element: TableAnnotationElement, createCustomClass: createCustomTableClass },
   [AnnotationType.SelectText]: { Element: SelectTextAnnotationElement, createCustomClass: createCustomSelectTextClass },
   [AnnotationType.TextDiff]: { Element: TextDiffAnnotationElement },

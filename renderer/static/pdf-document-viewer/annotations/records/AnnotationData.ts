@@ -96,6 +96,9 @@ export class AnnotationData {
   declare inReplyTo?: string
   declare replyType?: string
   declare replyIds?: string[]
+  /** Added for the view of a thread, and stored with a text that was written there. */
+  declare avatar?: string
+  declare editable?: boolean
 
   // Text notes
   declare name?: string

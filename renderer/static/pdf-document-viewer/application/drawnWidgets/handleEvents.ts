@@ -2,6 +2,7 @@ import type { AnnotationElement } from '@viewer/annotations/AnnotationElement'
 import type { AnnotationDomEvent } from '@viewer/annotations/annotationEvents'
 import { isPopupElement } from '@viewer/annotations/PopupElement'
 import type { AnnotationData } from '@viewer/annotations/records'
+import { TableAnnotationElement } from '@viewer/annotations/table/TableAnnotationElement'
 import type { ViewerEvents } from '@viewer/core/library/ViewerEvents'
 import { AnnotationType } from '@viewer/core/viewerUtils'
 import type { PdfViewerApp } from '../PdfViewerApp'
@@ -74,18 +75,9 @@ function hideControlBar(element: AnnotationElement): void {
   if (!element.isAlwaysShowControlBar) element.controlBar?.hide()
 }
 
-interface TableElement {
-  readonly widget: { readonly deleting: boolean; readonly inserting: boolean }
-  readyMoveLine(path: SVGPathElement, direction: 'H' | 'V'): void
-}
-
-function isTableElement(element: AnnotationElement): element is AnnotationElement & TableElement {
-  return element.data.annotationType === AnnotationType.Table
-}
-
 function startTableLineDrag({ annotation, event: { target } }: AnnotationDomEvent): void {
-  if (!isTableElement(annotation) || !(target instanceof SVGPathElement)) return
-  if (!target.closest('.table-line-wrapper') || annotation.widget.deleting || annotation.widget.inserting) return
+  if (!(annotation instanceof TableAnnotationElement) || !(target instanceof SVGPathElement)) return
+  if (!target.closest('.table-line-wrapper') || annotation.deleting || annotation.inserting) return
   const direction = target.parentElement?.dataset.lineDir
   if (direction === 'H' || direction === 'V') annotation.readyMoveLine(target, direction)
 }

@@ -6,6 +6,7 @@ import { PolygonWidget } from '@viewer/annotations/poly/PolygonWidget'
 import { PolyLineWidget } from '@viewer/annotations/poly/PolyLineWidget'
 import { TextSelectionWidget } from '@viewer/annotations/selection/TextSelectionWidget'
 import { SquareWidget } from '@viewer/annotations/square/SquareWidget'
+import { TableWidget } from '@viewer/annotations/table/TableWidget'
 import { HighlightWidget } from '@viewer/annotations/textMarkup/HighlightWidget'
 import { StrikeOutWidget, UnderlineWidget } from '@viewer/annotations/textMarkup/textLineWidgets'
 import { TextWidget } from '@viewer/annotations/textNote/TextWidget'
@@ -36,6 +37,7 @@ const WIDGET_KINDS: Readonly<Partial<Record<string, WidgetKind>>> = {
     },
   },
   Line: { Widget: LineWidget, config: { ignoreBorder: true } },
+  Table: { Widget: TableWidget },
   Ink: { Widget: InkWidget },
   Text: { Widget: TextWidget },
   Highlight: { Widget: HighlightWidget },

@@ -1,10 +1,7 @@
-import type { Component } from 'vue'
+import type PopupAnnotationElementList from '../popup/PopupAnnotationElementList.vue'
 
-/** What the sidebar asks of the list in a tab. */
-export interface SidebarList {
-  toggleVisible(visible: boolean): void
-  updateAnnotationPositionDebounce(): void
-}
+/** What a tab shows. */
+export type SidebarList = InstanceType<typeof PopupAnnotationElementList>
 
 export interface SidebarListProps {
   /** The viewer's scrolling element. */
@@ -17,7 +14,5 @@ export interface SidebarListProps {
 export interface SidebarTab {
   key: string
   label: string
-  /** Exposes a `SidebarList`. Whoever adds the tab brings it, so a viewer without tabs does not load it. */
-  component: Component
   props: SidebarListProps
 }

@@ -1,0 +1,190 @@
+import { AnnotationElement } from '@viewer/annotations/AnnotationElement'
+import type { ElementParameters } from '@viewer/annotations/ElementParameters'
+import type { AlignAnnotInfo, PopupElement } from '@viewer/annotations/PopupElement'
+import { type AnnotationData, TextAnnotationData } from '@viewer/annotations/records'
+import { colorToHex } from '@viewer/core/annotationObjects/colorToHex'
+import { mountComponent } from '@viewer/core/mountComponent'
+import { POPUP_OFFSET, ViewerEventName } from '@viewer/core/viewerUtils'
+import PopupAnnotationElementUI from './PopupAnnotationElementUI.vue'
+import type { PopupAnnotRelatedItem } from './PopupAnnotRelatedItem'
+import type { PopupPosition } from './PopupViewProps'
+
+/** How far the popup's colour lies from its record's toward white. */
+const PALENESS = 0.7
+
+/**
+ * The comment thread of an annotation, its parent. It draws nothing itself: its card is mounted by `render` when it
+ * stands on the page, or by a list beside the pages. It is open while it has the `focus`, which follows the parent's.
+ */
+export class PopupAnnotationElement extends AnnotationElement<null> implements PopupElement {
+  override className = ['popup-annotation']
+  override isResizeEnable = false
+  /** The parent as last stored, for as long as its page has not been drawn. */
+  parentData: AnnotationData
+  readonly replyData: AnnotationData[]
+  replyAvatar: Record<string, string>
+  alignAnnotInfo: AlignAnnotInfo | null = null
+  listPos: PopupPosition = { top: 0, left: 0 }
+  /** Set by whoever made the element, before anything else is asked of it. */
+  popupAnnotRelatedItem?: PopupAnnotRelatedItem
+
+  constructor(parameters: ElementParameters) {
+    super(parameters)
+    const { data, parentData = data, replyData = [] } = parameters
+    this.parentData = parentData
+    this.replyData = replyData
+    this.avatar = parentData.avatar
+    this.replyAvatar = Object.fromEntries(replyData.map(({ id, avatar = '' }) => [id, avatar]))
+    this.buildView()
+    const parent = this.getParentAnnotationElement()
+    if (parent) this.setAlignAnnotInfo(parent)
+  }
+
+  get color(): string | null {
+    return colorToHex(this.data.color, PALENESS)
+  }
+
+  createWidget(): null {
+    return null
+  }
+
+  // Life
+
+  override initialize(data: AnnotationData): void {
+    super.initialize(data)
+    this.loadAvatar((avatar) => this.setAvatar(avatar))
+  }
+
+  override render(): HTMLElement {
+    const entry = this.popupAnnotRelatedItem
+    if (entry) {
+      const props = entry.popupComponentProps
+      entry.popupComponent = mountComponent(PopupAnnotationElementUI, { target: this.container, props })
+      entry.bindComponentEvents()
+    }
+    this.announce(ViewerEventName.ANNOT_RENDERED)
+    return this.container
+  }
+
+  /** The card reads the parent and the replies as they are now, so the popup's own record is of no concern. */
+  override update(): HTMLElement {
+    this.#refreshAndPlace()
+    this.loadAvatar((avatar) => this.setAvatar(avatar))
+    return this.container
+  }
+
+  refresh(): void {
+    this.popupAnnotRelatedItem?.refresh()
+  }
+
+  override destroy(): void {
+    super.destroy()
+    this.popupAnnotRelatedItem?.popupComponent?.destroy()
+    this.container.remove()
+  }
+
+  // Replies and avatars
+
+  addReply(text: string): void {
+    const parent = this.getParentAnnotationElement()?.toJSON()
+    if (!parent) return
+    const [x, y] = parent.rect
+    const reply = new TextAnnotationData({
+      rect: [x, y, x + POPUP_OFFSET, y + POPUP_OFFSET],
+      pageNumber: parent.pageNumber,
+      titleObj: { str: this.author ?? '', dir: 'ltr' },
+      contentsObj: { str: text, dir: 'ltr' },
+      authorID: this.parameters.authorID(),
+      inReplyTo: parent.id,
+    })
+    parent.replyIds = [...(parent.replyIds ?? []), reply.id]
+    this.annotationService.updateAnnotations([parent], { updateModificationDate: false })
+    // The reply's own element brings it into this thread when it is rendered.
+    this.annotationService.updateAnnotations([reply])
+  }
+
+  updateReply(reply: AnnotationData): void {
+    const index = this.replyData.findIndex(({ id }) => id === reply.id)
+    if (index < 0) this.replyData.push(reply)
+    else this.replyData[index] = { ...this.replyData[index], ...reply }
+    this.#refreshAndPlace()
+  }
+
+  removeReply(id: string): void {
+    const index = this.replyData.findIndex((reply) => reply.id === id)
+    if (index >= 0) this.replyData.splice(index, 1)
+    this.#refreshAndPlace()
+  }
+
+  setAvatar(avatar?: string): void {
+    this.avatar = avatar
+    this.refresh()
+  }
+
+  updateReplyAvatar(id: string, avatar: string): void {
+    this.replyAvatar = { ...this.replyAvatar, [id]: avatar }
+    this.refresh()
+  }
+
+  // Opening and closing
+
+  /** What the parent calls when it gains or loses the focus. */
+  toggleVisible(open: boolean): void {
+    this.focus = open
+    if (open) requestAnimationFrame(() => this.focusRelyEditor())
+  }
+
+  /** What the user's click on the card or in the list calls: it opens the thread by focusing the parent. */
+  togglePopup(focus: boolean, scroll = false): void {
+    const { annotationService } = this
+    const { id, pageNumber, popupId } = this.parentData
+    if (annotationService.getCurrentPageNumber() !== this.data.pageNumber) {
+      if (focus) annotationService.scrollToAnnotation(pageNumber, id, true, { block: 'center' })
+    } else if (scroll) this.getParentAnnotationElement()?.container.scrollIntoView()
+
+    const parts = popupId ? annotationService.getAnnotations((element) => element.data.popupId === popupId) : []
+    for (const part of parts) part.focus = focus
+    // A parent that had the focus before this popup existed has no change to pass on.
+    if (parts.length && this.focus !== focus) this.toggleVisible(focus)
+  }
+
+  focusRelyEditor(): void {
+    requestAnimationFrame(() => this.popupAnnotRelatedItem?.popupComponent?.focusEditor())
+  }
+
+  // Place
+
+  setAlignAnnotInfo(element: AnnotationElement, refresh = false): void {
+    const { id, pageNumber, outline } = element
+    this.alignAnnotInfo = { id, pageNumber, outline }
+    this.#reachPageOf(element)
+    if (refresh) this.refresh()
+    this.listPopupSetPosCallback()
+  }
+
+  setListPos(pos: Partial<PopupPosition>): void {
+    this.listPos = { ...this.listPos, ...pos }
+    this.refresh()
+  }
+
+  /** Has the list, if the card stands in one, find its place again. */
+  listPopupSetPosCallback(): void {
+    const entry = this.popupAnnotRelatedItem
+    entry?.listPopupSetPosCallback?.(entry)
+  }
+
+  #refreshAndPlace(): void {
+    this.refresh()
+    this.listPopupSetPosCallback()
+  }
+
+  /** The container lies on the parent's first page, but a card's position counts from the page of the part beside it. */
+  #reachPageOf({ layer }: AnnotationElement): void {
+    const { container } = this
+    container.style.translate = ''
+    if (layer === this.layer || !container.isConnected) return
+    const from = this.layer.getBoundingClientRect()
+    const to = layer.getBoundingClientRect()
+    container.style.translate = `${to.left - from.left}px ${to.top - from.top}px`
+  }
+}

@@ -1,0 +1,94 @@
+import { mountComponent } from '@viewer/core/mountComponent'
+import { debounce } from 'lodash-es'
+import { onScopeDispose, type Ref, shallowRef } from 'vue'
+import type { AnnotRelatedItem } from './AnnotRelatedItem'
+import PopupAnnotationElementUI from './PopupAnnotationElementUI.vue'
+import { getWantedPosition, type PagePosition, sortCards, stackCards } from './popupListLayout'
+
+/** In milliseconds. A layout measures every card, so a burst of additions or moves is answered by one. */
+const LAYOUT_DELAY = 50
+
+/**
+ * The cards of a list: it mounts them into `column` and keeps them in order and apart. They are not part of the
+ * list's template, because each entry refreshes its own card.
+ */
+export function usePopupColumn(column: Readonly<Ref<HTMLElement | null>>, pages: Readonly<Ref<PagePosition[]>>) {
+  /** Down the document. */
+  const entries = shallowRef<AnnotRelatedItem[]>([])
+  let isLayoutQueued = false
+
+  function layOut() {
+    const sorted = sortCards(entries.value, pages.value)
+    const cards = sorted.map((entry) => ({
+      ...getWantedPosition(entry, pages.value),
+      height: entry.popupComponent?.dom?.offsetHeight ?? 0,
+    }))
+    const openIndex = sorted.findIndex(({ focus }) => focus)
+    const tops = stackCards(cards, Math.max(0, openIndex))
+    for (const [index, entry] of sorted.entries()) {
+      const pos = { top: tops[index], left: cards[index].left }
+      if (pos.top !== entry.listPos.top || pos.left !== entry.listPos.left) entry.setListPos(pos)
+    }
+    entries.value = sorted
+    orderCards(sorted.flatMap((entry) => entry.popupComponent?.dom ?? []))
+  }
+
+  const layOutLater = debounce(layOut, LAYOUT_DELAY)
+
+  /** Before the next paint, and once: every editor of a batch of new cards reports its first height. */
+  function layOutSoon() {
+    if (isLayoutQueued) return
+    isLayoutQueued = true
+    queueMicrotask(() => {
+      isLayoutQueued = false
+      layOut()
+    })
+  }
+
+  /** The Tab key follows the elements' order. The card with the keyboard stays put, as moving it would blur it. */
+  function orderCards(cards: HTMLElement[]) {
+    if (cards.every((card, index) => card === column.value?.children[index])) return
+    const focused = cards.findIndex((card) => card.contains(document.activeElement))
+    const pivot = Math.max(0, focused)
+    cards[pivot].before(...cards.slice(0, pivot))
+    cards[pivot].after(...cards.slice(pivot + 1))
+  }
+
+  function add(entry: AnnotRelatedItem) {
+    if (!column.value) return
+    entry.pin = true
+    entry.setListPos(getWantedPosition(entry, pages.value))
+    const props = entry.popupComponentProps
+    entry.popupComponent = mountComponent(PopupAnnotationElementUI, { target: column.value, props })
+    entry.popupComponent.on('editor-resize', layOutSoon)
+    entry.bindComponentEvents()
+    entry.listPopupSetPosCallback = () => layOutLater()
+    entries.value = sortCards([...entries.value, entry], pages.value)
+    layOutLater()
+  }
+
+  function remove(entry: AnnotRelatedItem) {
+    release(entry)
+    entries.value = entries.value.filter((other) => other !== entry)
+    layOutLater()
+  }
+
+  function clear() {
+    for (const entry of entries.value) release(entry)
+    entries.value = []
+    layOutLater.cancel()
+  }
+
+  onScopeDispose(clear)
+
+  return { entries, add, remove, clear, layOut, layOutLater }
+}
+
+/** The entry may live on, but has no card and no say in the list any more. */
+function release(entry: AnnotRelatedItem) {
+  entry.popupComponent?.destroy()
+  entry.popupComponent = undefined
+  entry.listPopupToggleCallback = undefined
+  entry.listPopupSetPosCallback = undefined
+  entry.listPopupRemoveCallback = undefined
+}
