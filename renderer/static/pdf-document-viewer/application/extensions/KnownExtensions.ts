@@ -2,7 +2,6 @@ import type { TextDiffMarkSource } from '@viewer/annotations/AnnotationService'
 import type { SharedAnnotations } from '@viewer/annotations/LayerApplication'
 import type { TextService } from '@viewer/core/SelectTextService'
 import type { TextDiffUIService } from '@viewer/tools/drawing/TextDiffUIService'
-import type { TextDiffUIService } from '@viewer/tools/drawing/TextDiffUIService'
 import type { SidebarList } from '@viewer/tools/sidebar/SidebarTab'
 import type { Extension } from './Extension'
 
@@ -19,7 +18,6 @@ export interface PopupListExtension extends Extension {
 
 export interface TextDiffExtension extends Extension, TextDiffMarkSource {
   readonly textDiffUIService: TextDiffUIService
-  readonly textDiffUIService?: TextDiffUIService
   readonly textDiffAnnotationRender: { startRender(keepRendering: boolean): void; stopRender(): void }
   activate(): unknown
 }

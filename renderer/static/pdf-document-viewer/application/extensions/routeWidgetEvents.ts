@@ -1,5 +1,6 @@
 import type { AnnotationWidget } from '@viewer/annotations/AnnotationWidget'
 import type { AnnotationData } from '@viewer/annotations/records'
+import { TextSelectionWidget } from '@viewer/annotations/selection/TextSelectionWidget'
 import type { PdfViewerApp } from '../PdfViewerApp'
 
 /** Events of the drawing tools that the application has nothing to add to. */
@@ -21,7 +22,7 @@ export function routeWidgetEvents(app: PdfViewerApp): void {
     appBus.dispatch('widget-created', widget)
   })
   toolBus.on('selection-changed', (widget) => {
-    if (widget.toData().text) tools.showWidgetToolbar(widget)
+    if (widget instanceof TextSelectionWidget && widget.text) tools.showWidgetToolbar(widget)
     else tools.hideWidgetToolbar(widget)
     tools.syncToolbarPosition(widget)
     appBus.dispatch('selection-changed', widget)
@@ -50,7 +51,7 @@ async function finishDrawing(app: PdfViewerApp, widgets: readonly AnnotationWidg
     app.eventBus.dispatch('widget-drawing-end', widget)
     // A listener may have taken the drawing for itself.
     if (widget.destroyed) continue
-    if (widget.data.subtype === 'SelectText') tools.selectTextAcrossPages(widget)
+    if (widget instanceof TextSelectionWidget) tools.selectTextAcrossPages(widget)
     else if (app.AppOptions.get('autoCreateAnnotation')) popup = app.convertWidgetToAnnotation(widget, popup)
   }
 }

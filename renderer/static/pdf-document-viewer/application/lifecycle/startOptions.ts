@@ -26,7 +26,7 @@ export function savePreferenceOptions(options: GlobalAppOptions): void {
   }
 }
 
-/** A view that sets the zoom and leaves the position open. */
+/** The zoom alone: the PDF library reads an empty position as 0, which is the bottom of the page. */
 export function getInitialHash(scale: string | number): string {
-  return new URLSearchParams({ zoom: `${scale},,` }).toString()
+  return new URLSearchParams({ zoom: String(scale) }).toString()
 }
