@@ -1,4 +1,4 @@
-import { ptToPx } from '@/identification/ptToPx'
+import { ptToPx } from '@/identification/outlines'
 
 /** One side's document as it is laid out now, in CSS pixels. Every measurement makes a new record. */
 export interface DocSize {
@@ -10,6 +10,8 @@ export interface DocSize {
   /** Above the first page and between two pages. */
   pageMargin?: number
   scale?: number
+  /** A page that had to be turned upright is shrunk to fit, and so has a scale of its own. */
+  pagesScale?: readonly number[]
 }
 
 /** How far below the top of the view a place stands while the document is not scrolled. Pages count from 0. */
@@ -17,5 +19,5 @@ export function documentPosition(docSize: DocSize, page: number, topPt: number):
   const { headerHeight, pagesHeight = [], pageMargin = 0, scale = 1 } = docSize
   let top = headerHeight + pageMargin
   for (let index = 0; index < Math.min(page, pagesHeight.length); index++) top += pagesHeight[index] + pageMargin
-  return top + ptToPx(topPt) * scale
+  return top + ptToPx(topPt) * (docSize.pagesScale?.[page] ?? scale)
 }

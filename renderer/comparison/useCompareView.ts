@@ -83,6 +83,8 @@ export function useCompareView(
     scrollContainers: bySide<HTMLElement | null>(null),
     documentReady: bySide(false),
     docSizes: bySide<OrEmpty<DocSize>>({}),
+    /** The user is at the left document, which then leads the strip. */
+    isScrollLeftViewer: shallowRef(false),
 
     // The selection
     currentDiffIndex,

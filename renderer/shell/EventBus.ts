@@ -1,6 +1,8 @@
 /** The page-wide events and what each carries. */
 export interface PageEvents {
   'start-upload-files': []
+  /** Another difference is being selected. */
+  'reset-document-viewer-tools-box': []
   'toggle-diff-navigator-tip': [tip: { visible: boolean; text?: string }]
   'open-service-agreement-dialog': []
   /** Nobody has clicked for as long as the edition allows. */

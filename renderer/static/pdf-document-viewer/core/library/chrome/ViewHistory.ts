@@ -1,6 +1,6 @@
 import { readStoredRecord } from './readStoredRecord'
 
-const STORAGE_KEY = 'pdf-document-viewer.views'
+export const VIEW_HISTORY_KEY = 'pdf-document-viewer.views'
 const REMEMBERED_DOCUMENTS = 20
 
 /** Storage blocks the page, so it is written after this many milliseconds rather than at every scroll step. */
@@ -27,7 +27,7 @@ export class ViewHistory {
   constructor(fingerprint: string) {
     // With a prefix no key looks like a number, so the keys keep the order in which they were written.
     this.#key = `document-${fingerprint}`
-    const stored = readStoredRecord(STORAGE_KEY)[this.#key]
+    const stored = readStoredRecord(VIEW_HISTORY_KEY)[this.#key]
     this.#view = typeof stored === 'object' ? { ...stored } : {}
   }
 
@@ -45,10 +45,10 @@ export class ViewHistory {
     if (this.#writeTimer === null) return
     clearTimeout(this.#writeTimer)
     this.#writeTimer = null
-    const others = Object.entries(readStoredRecord(STORAGE_KEY)).filter(([key]) => key !== this.#key)
+    const others = Object.entries(readStoredRecord(VIEW_HISTORY_KEY)).filter(([key]) => key !== this.#key)
     const latest = [...others, [this.#key, this.#view]].slice(-REMEMBERED_DOCUMENTS)
     try {
-      localStorage.setItem(STORAGE_KEY, JSON.stringify(Object.fromEntries(latest)))
+      localStorage.setItem(VIEW_HISTORY_KEY, JSON.stringify(Object.fromEntries(latest)))
     } catch {
       // With storage full or barred the document opens at its start next time.
     }

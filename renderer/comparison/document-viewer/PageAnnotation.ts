@@ -1,0 +1,29 @@
+import type { AnnotationElement } from '@viewer/annotations/AnnotationElement'
+import type { IdentifiedBlock } from '@/identification/IdentifiedBlock'
+import type { CompareId, DiffBox, DiffId, Rect, Side } from '@/store/formatDiff'
+
+/** What a mark carries along for its buttons and for hovering. */
+export interface MarkData extends DiffBox {
+  compareId?: CompareId
+  diffId?: DiffId
+  /** Of a block: its side, and the outlines of the difference's boxes there. */
+  side?: Side
+  diffBox?: readonly Rect[]
+  isAlwaysShowControlBar?: boolean
+  /** The classes of the buttons that stay in sight while the pointer is elsewhere. */
+  operaionsFixed?: readonly string[]
+  /** Of a box: the blocks that take the focus with it. */
+  blocksRelated?: readonly string[]
+}
+
+/** One mark for a viewer to draw. Its `type` is a registered custom type; its page counts from 1. */
+export interface PageAnnotation extends IdentifiedBlock {
+  id: string
+  data?: MarkData
+}
+
+/** By page, counted from 0. */
+export type PageAnnotations = Readonly<Partial<Record<number, readonly PageAnnotation[]>>>
+
+/** A mark as it is drawn. */
+export type Mark = AnnotationElement & { customData?: MarkData }

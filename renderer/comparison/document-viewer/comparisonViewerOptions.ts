@@ -1,0 +1,53 @@
+import { PrefetchStrategy } from '@viewer/core/prefetch/PrefetchStrategyBase'
+import type { ViewerAppOptions } from '@viewer/index'
+import { getPathname } from '@/session/getPathname'
+import { platformPerimeter } from '@/session/perimeters'
+import { checkDocumentViewerUrl } from '@/store/checkDocumentViewerUrl'
+import type { RangeInfo } from '@/store/modules/CompareInfo'
+
+export interface ComparedFile {
+  pdfUrl: string
+  scale: string | number
+  /** The server serves parts of files. */
+  isRangeLoadOn: boolean
+  rangeInfo?: RangeInfo | null
+}
+
+/** A viewer that only shows pages and marks: the comparison brings its own toolbar. */
+export function comparisonViewerOptions(file: ComparedFile): ViewerAppOptions {
+  const isDesktop = platformPerimeter.isDesktop()
+  return {
+    resourcePath: `${getPathname()}static/pdf-document-viewer`,
+    defaultUrl: checkDocumentViewerUrl(file.pdfUrl),
+    locale: 'zh-CN',
+    viewOnLoad: 0,
+    defaultScaleValue: file.scale,
+    spreadModeOnLoad: 0,
+    annotationMode: 1,
+    enableWordSegmentation: false,
+    disableViewerToolbar: true,
+    disableDocAnnotation: true,
+    disableStream: true,
+    disableAutoFocus: true,
+    disableAnnotationList: true,
+    disableCollaborate: true,
+    disableDraggingAndDropping: true,
+    disableHistory: true,
+    isDesktopEnv: isDesktop,
+    disableCORSOriginCheck: isDesktop,
+    ...(platformPerimeter.isCustomer() && { fontHostServer: `${getPathname()}pdfonts` }),
+    ...rangeOptions(file, isDesktop),
+  }
+}
+
+function rangeOptions({ isRangeLoadOn, rangeInfo: ranges }: ComparedFile, isDesktop: boolean): ViewerAppOptions {
+  if (!isRangeLoadOn) return { disableRange: true }
+  if (isDesktop || !ranges) return {}
+  return {
+    prefetchStrategy: PrefetchStrategy.USE_JSON,
+    prefetchPageData: async () => ({ ranges, numPages: Math.max(0, ...Object.keys(ranges).map(Number)) }),
+    supportMultipleRange: true,
+    // Edge names Chrome in its agent string too.
+    useHeadForStreamRequest: navigator.userAgent.includes('Chrome/'),
+  }
+}

@@ -1,0 +1,52 @@
+import { getViewportInfo, toViewRect } from '@viewer/annotations/viewGeometry'
+import type { PdfViewerApp } from '@viewer/index'
+import { formatOutline, ptToPx } from '@/identification/outlines'
+import { expandBox } from '@/store/boxes'
+import type { Place } from '@/store/formatDiff'
+import type { DocSize } from '../documentPosition'
+
+/** In CSS pixels; DocumentViewer's style sheet lays the pages out accordingly. */
+const PAGE_MARGIN = 10
+
+/** In points: how far a mark reaches beyond its outline. */
+const MARK_MARGIN = 2
+
+export function getScale(app?: PdfViewerApp): number {
+  return app?.pdfViewer?.currentScale || 1
+}
+
+export function measureDocument(app: PdfViewerApp, headerHeight: number): DocSize {
+  return {
+    headerHeight,
+    docHeight: app.appConfig.viewerContainer.clientHeight,
+    pagesHeight: app.pages.map(({ div }) => div.clientHeight),
+    pageMargin: PAGE_MARGIN,
+    scale: getScale(app),
+    pagesScale: app.pages.map(({ scale, viewport }) => scale * viewport.userUnit),
+  }
+}
+
+/**
+ * Where in the window the mark of a place stands. It is worked out, not looked up: the page may never have been
+ * drawn, and after a zoom its marks stay where they were until it is drawn again.
+ */
+export function locateMark(app: PdfViewerApp, { page, outline }: Place): DOMRect | undefined {
+  const pageView = app.pages[page]
+  if (!pageView) return undefined
+  const { div } = pageView
+  const { left, top } = div.getBoundingClientRect()
+  const [x0, y0, x1, y1] = toViewRect(getViewportInfo(pageView, true), expandBox(formatOutline(outline), MARK_MARGIN))
+  return new DOMRect(left + div.clientLeft + x0, top + div.clientTop + y0, x1 - x0, y1 - y0)
+}
+
+/** Brings a spot of a page, in points from its top left, to the top left of the viewer. */
+export function scrollToPage(app: PdfViewerApp, page: number, [x, y]: readonly [number, number]): void {
+  const div = app.pages[page]?.div
+  if (!div) return
+  const scale = getScale(app)
+  app.appConfig.mainContainer.scrollTo({
+    top: div.offsetTop + div.clientTop + ptToPx(y) * scale,
+    left: x === 0 ? 0 : div.offsetLeft + div.clientLeft + ptToPx(x) * scale,
+  })
+  app.pdfViewer?.update()
+}

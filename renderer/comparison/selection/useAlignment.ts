@@ -1,0 +1,96 @@
+import type { Side } from '@/store/formatDiff'
+import { store } from '@/store/store'
+import { findActiveIcon } from '../control-bar/findActiveIcon'
+import { firstBoxOf, SIDES } from '../ShownDiff'
+import type { CompareView } from '../useCompareView'
+import { stripOffset } from './stripOffset'
+
+export type Alignment = ReturnType<typeof useAlignment>
+
+/**
+ * Moves the strip and the documents. The strip mirrors the left document pixel for pixel; a document is placed by
+ * setting its first mark level with the active icon, and where there is none by taking the strip's offset.
+ */
+export function useAlignment(view: CompareView) {
+  const placedAt = new WeakMap<Element, number>()
+
+  function scrollTo(element: Element, offset: number) {
+    element.scrollTop = offset
+    placedAt.set(element, element.scrollTop)
+  }
+
+  /** The scroll event of an element that was moved from here. Followed in turn, it would undo the alignment. */
+  function isEcho(element: Element): boolean {
+    if (placedAt.get(element) === element.scrollTop) return true
+    placedAt.delete(element)
+    return false
+  }
+
+  function locateActiveIcon(): DOMRect | undefined {
+    return findActiveIcon(view.diffControlsBar)?.getBoundingClientRect()
+  }
+
+  function locateFirstMark(side: Side): DOMRect | undefined {
+    const firstBox = view.currentDiff && firstBoxOf(view.currentDiff, side)
+    return firstBox && view.pdfViewers[side]?.locateMark(firstBox)
+  }
+
+  function setDiffControlsBarPosition(inCenter: boolean) {
+    const strip = view.diffControlsBar
+    const icon = locateActiveIcon()
+    if (!strip || !icon) return
+    const top = icon.top - strip.getBoundingClientRect().top + strip.scrollTop
+    const visible = { top: strip.scrollTop, height: strip.clientHeight }
+    scrollTo(
+      strip,
+      store.state.isDemo ? top - window.innerHeight / 2 : stripOffset({ top, height: icon.height }, visible, inCenter),
+    )
+  }
+
+  function alignSide(side: Side) {
+    const container = view.scrollContainers[side]
+    const strip = view.diffControlsBar
+    if (!container || !strip) return
+    const icon = locateActiveIcon()
+    const htmlViewer = view.htmlViewers[side]
+    if (htmlViewer) {
+      if (icon && view.currentDiff) htmlViewer.scrollDiffAnchorToCenter(view.currentDiff.id)
+      placedAt.set(container, container.scrollTop)
+      return
+    }
+    const mark = locateFirstMark(side)
+    scrollTo(container, icon && mark ? container.scrollTop + mark.top - icon.top : strip.scrollTop)
+  }
+
+  function syncPDFViewerPositionByDiffControlBar(side?: Side) {
+    for (const each of side ? [side] : SIDES) alignSide(each)
+  }
+
+  /** On a page that is wider than its viewer the mark may lie beside what is shown. */
+  function revealSideways(side: Side) {
+    const container = view.scrollContainers[side]
+    const mark = locateFirstMark(side)
+    if (!container || !mark) return
+    const { left } = container.getBoundingClientRect()
+    const room = container.clientWidth
+    if (mark.left >= left && mark.right <= left + room) return
+    container.scrollLeft += mark.left - left - Math.max(0, (room - mark.width) / 2)
+  }
+
+  /** All in one stretch, so that no frame shows the three parts out of step. */
+  function showCurrentDiff(inCenter: boolean) {
+    setDiffControlsBarPosition(inCenter)
+    for (const side of SIDES) {
+      alignSide(side)
+      revealSideways(side)
+    }
+  }
+
+  function followLeftDocument() {
+    // The strip stands for all sheets of a workbook, one below the other.
+    const offset = view.htmlViewers.left?.getContentScrollTop() ?? view.scrollContainers.left?.scrollTop
+    if (view.diffControlsBar && offset !== undefined) scrollTo(view.diffControlsBar, offset)
+  }
+
+  return { isEcho, locateActiveIcon, syncPDFViewerPositionByDiffControlBar, showCurrentDiff, followLeftDocument }
+}

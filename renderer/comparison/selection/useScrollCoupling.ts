@@ -1,0 +1,129 @@
+import { debounce, throttle } from 'lodash-es'
+import { onScopeDispose, watch } from 'vue'
+import { store } from '@/store/store'
+import { SIDES } from '../ShownDiff'
+import type { CompareView } from '../useCompareView'
+import type { ViewLines } from '../useViewLines'
+import type { Alignment } from './useAlignment'
+
+/** In milliseconds. */
+const ALIGNMENT_INTERVAL = 1000 / 60
+/** Wheel events that follow each other within this many milliseconds are one turn, and step one difference. */
+const WHEEL_BURST_GAP = 100
+
+type On = <Name extends keyof HTMLElementEventMap>(name: Name, run: (event: HTMLElementEventMap[Name]) => void) => void
+
+/**
+ * Who follows whom: the strip leads both documents; the left document leads the strip while the user is at it; the
+ * right document leads nothing. The lines follow all three.
+ */
+export function useScrollCoupling(
+  view: CompareView,
+  alignment: Alignment,
+  lines: ViewLines,
+  select: (index: number) => unknown,
+) {
+  const isWheelJumpOn = () => store.state.pdfDiffResultModule.enableWheelJumpDiff
+  const diffRendering = () => view.awaitsPage.left || view.awaitsPage.right
+  const blurPageField = () => view.pdfViewers.left?.getPageField()?.blur()
+
+  const alignDocuments = throttle(() => {
+    if (!diffRendering()) alignment.syncPDFViewerPositionByDiffControlBar()
+  }, ALIGNMENT_INTERVAL)
+  const gotoNextDiff = debounce(({ deltaY }: WheelEvent) => {
+    if (isWheelJumpOn() && deltaY !== 0) select(view.currentDiffIndex + Math.sign(deltaY))
+  }, WHEEL_BURST_GAP)
+  onScopeDispose(() => {
+    alignDocuments.cancel()
+    gotoNextDiff.cancel()
+  })
+
+  function scrollDiffControlsBar() {
+    if (!view.isScrollLeftViewer && !diffRendering()) alignDocuments()
+    lines.refreshDefaultSvgPolyLine()
+  }
+
+  /** A page that is slow to come, or never comes, must not hold the user's own scrolling up. */
+  function stopAwaitingPages() {
+    for (const side of SIDES) view.awaitsPage[side] = false
+  }
+
+  function setIsScrollLeftViewer() {
+    view.isScrollLeftViewer = true
+  }
+
+  function endLeftLead() {
+    view.isScrollLeftViewer = false
+  }
+
+  bindTo(
+    () => view.root,
+    (on) => {
+      on('wheel', stopAwaitingPages)
+      on('pointerdown', stopAwaitingPages)
+    },
+  )
+
+  bindTo(
+    () => view.scrollContainers.left,
+    (on, container) => {
+      // The pointer may have been resting there since before the document came.
+      if (container.matches(':hover')) setIsScrollLeftViewer()
+      on('mouseenter', () => {
+        blurPageField()
+        setIsScrollLeftViewer()
+      })
+      on('mouseleave', endLeftLead)
+      on('scroll', () => {
+        if (alignment.isEcho(container) || !view.isScrollLeftViewer || diffRendering()) {
+          return lines.renderSVGPolyline('left')
+        }
+        alignment.followLeftDocument()
+        lines.refreshDefaultSvgPolyLine()
+      })
+    },
+  )
+
+  bindTo(
+    () => view.pdfViewers.left?.getPageField(),
+    (on) => {
+      on('focus', setIsScrollLeftViewer)
+      on('blur', endLeftLead)
+    },
+  )
+
+  bindTo(
+    () => view.scrollContainers.right,
+    (on) => on('scroll', () => lines.renderSVGPolyline('right')),
+  )
+
+  bindTo(
+    () => view.diffControlsBar,
+    (on, strip) => {
+      on('scroll', () => {
+        if (!alignment.isEcho(strip) && !isWheelJumpOn()) scrollDiffControlsBar()
+      })
+      on('wheel', gotoNextDiff)
+      on('mouseenter', () => {
+        blurPageField()
+        endLeftLead()
+      })
+    },
+  )
+
+  return { scrollDiffControlsBar, setIsScrollLeftViewer }
+}
+
+/** Keeps listeners on whichever element is there at the time. */
+function bindTo(find: () => HTMLElement | null | undefined, bind: (on: On, element: HTMLElement) => void): void {
+  watch(
+    find,
+    (element, _, onCleanup) => {
+      if (!element) return
+      const binding = new AbortController()
+      onCleanup(() => binding.abort())
+      bind((name, run) => element.addEventListener(name, run, { signal: binding.signal, passive: true }), element)
+    },
+    { flush: 'post' },
+  )
+}

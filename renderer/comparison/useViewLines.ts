@@ -1,0 +1,41 @@
+import { watch } from 'vue'
+import type { Side } from '@/store/formatDiff'
+import { findActiveIcon } from './control-bar/findActiveIcon'
+import { bentLinePoints } from './lines/bentLinePoints'
+import { usePolyline } from './lines/usePolyline'
+import { SIDES } from './ShownDiff'
+import type { CompareView } from './useCompareView'
+
+export type ViewLines = ReturnType<typeof useViewLines>
+
+/** The two lines from the current difference to its icon, each drawn in the way that suits its side's viewer. */
+export function useViewLines(view: CompareView) {
+  const polyline = usePolyline(view)
+
+  function renderSVGPolyline(side: Side) {
+    if (view.htmlViewers[side]) renderHTMLViewerSVGPolyline(side)
+    else polyline.renderSVGPolyline(side)
+  }
+
+  function renderHTMLViewerSVGPolyline(side: Side) {
+    const icon = findActiveIcon(view.diffControlsBar)
+    if (!icon || !view.currentDiffItem) return polyline.clearSVGPolylineBySide(side)
+    const { id } = view.currentDiffItem
+    const anchor = view.htmlViewers[side]?.getDiffLineAnchorElement(id)
+    if (anchor) {
+      polyline.drawStripLine(side, bentLinePoints(side, anchor.getBoundingClientRect(), icon.getBoundingClientRect()))
+    } else {
+      polyline.clearSVGPolylineBySide(side)
+      console.warn('Anchor not found for diff:', id)
+    }
+  }
+
+  function refreshDefaultSvgPolyLine() {
+    for (const side of SIDES) renderSVGPolyline(side)
+  }
+
+  // Ignoring the current difference greys its lines.
+  watch(() => view.ignoreIds, refreshDefaultSvgPolyLine, { flush: 'post' })
+
+  return { ...polyline, renderSVGPolyline, refreshDefaultSvgPolyLine }
+}
