@@ -7,5 +7,7 @@ export function getPathname(): string {
   if (isDesktop()) return '/'
   if (!checkShareLink().isShareLink) return location.pathname
   // Only the whole segment "s" marks a share: the pages may well be served below "/service/".
-  return location.pathname.replace(/\/s\/\w+$/, isEdition('SAMBRO', 'ORBEL') ? '/tavrelle/' : '/')
+  return isEdition('SAMBRO', 'ORBEL')
+    ? location.pathname.replace(/(?:\/tavrelle)?\/s\/\w+$/, '/tavrelle/')
+    : location.pathname.replace(/\/s\/\w+$/, '/')
 }

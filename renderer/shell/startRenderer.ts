@@ -34,9 +34,10 @@ export async function startRenderer(): Promise<void> {
     redirecting = navigation.catch(() => {})
     return navigation
   }
-  connectSession({ store, router: { push, hasRoute: router.hasRoute }, reportFailure })
-
   const address = readStartAddress(router)
+  // A share link's visitor has no sign-in route to be sent to.
+  connectSession({ store, router: address.shareKey ? undefined : { push, hasRoute: router.hasRoute }, reportFailure })
+
   await establishSession(address, accessToken)
   // Installed, the router opens the page's address, and would cut short a redirect to sign-in.
   await redirecting

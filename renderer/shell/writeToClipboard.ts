@@ -7,7 +7,7 @@ function hiddenCarrier(text: string): HTMLElement {
   const hasMarkup = parsed.childElementCount > 0
   const carrier = document.createElement(hasMarkup ? 'div' : 'textarea')
   carrier.style.cssText = 'position: fixed; top: 0; z-index: -999; pointer-events: none; opacity: 0'
-  carrier.append(hasMarkup ? DOMPurify.sanitize(text, { RETURN_DOM_FRAGMENT: true }) : (parsed.textContent ?? ''))
+  carrier.append((hasMarkup ? DOMPurify.sanitize(text, { RETURN_DOM_FRAGMENT: true }) : parsed.textContent) ?? '')
   return carrier
 }
 

@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { RequestHandler, Response } from 'express'
 import { ApiError } from './ApiError'
+import { refuse } from './answer'
 
 export interface Fault {
   /** Tested against method and path below the API's base: "GET /compares/1/data". */
@@ -10,6 +11,8 @@ export interface Fault {
   /** Milliseconds to wait, or something to wait for, before going on. */
   delay?: number | Promise<unknown>
   fail?: { status: number; type?: number; message?: string }
+  /** Answers with status 200 and an error envelope of this message. */
+  refuse?: string
   /** Ends the connection without an answer, while an upload may still be arriving. */
   drop?: boolean
   /** Ends the connection after this many bytes of the answer's body. */
@@ -53,6 +56,7 @@ export class Faults {
     await (typeof fault.delay === 'number' ? sleep(fault.delay) : fault.delay)
     if (fault.drop) return void response.destroy()
     if (fault.fail) throw new ApiError(fault.fail.status, fault.fail.message ?? '服务器错误', fault.fail.type)
+    if (fault.refuse) return void refuse(response, fault.refuse)
     if (fault.cutAfter !== undefined) cutShort(response, fault.cutAfter)
     next()
   }

@@ -89,6 +89,10 @@ export function useQrCodeSignIn(onSignedIn: () => void) {
 }
 
 function after(delay: number, signal: AbortSignal, action: () => void): void {
-  const timer = setTimeout(action, delay)
-  signal.addEventListener('abort', () => clearTimeout(timer))
+  const cancel = () => clearTimeout(timer)
+  const timer = setTimeout(() => {
+    signal.removeEventListener('abort', cancel)
+    action()
+  }, delay)
+  signal.addEventListener('abort', cancel)
 }

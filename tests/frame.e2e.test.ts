@@ -1,0 +1,215 @@
+import { gzipSync } from 'node:zlib'
+import type { Page } from 'playwright-core'
+import { describe, expect, test } from 'vitest'
+import { openBrowser, startWebService } from './harness/openBrowser'
+import { holdScan, routeOf, signInByForm, signOutByMenu, userButton } from './harness/signInSteps'
+
+const UNAUTHORIZED = 'Failed to load resource: the server responded with a status of 401 (Unauthorized)'
+
+/** The API calls of a page from now on, as "GET /config". */
+function recordCalls(page: Page): string[] {
+  const calls: string[] = []
+  page.on('request', (request) => {
+    const path = /\/tavrelle\/api\/v1(\/.*)/.exec(request.url())?.[1]
+    if (path) calls.push(`${request.method()} ${path}`)
+  })
+  return calls
+}
+
+describe('signing in', () => {
+  test('a first visit: a light page, the agreement to read, the QR code, the frame', async () => {
+    const service = await startWebService()
+    const scan = holdScan(service)
+    const { page, problems } = await openBrowser(service)
+    const scripts: Promise<Buffer>[] = []
+    page.on('response', (response) => response.request().resourceType() === 'script' && scripts.push(response.body()))
+    await page.goto('')
+    await page.getByAltText('二维码').waitFor()
+
+    const loaded = await Promise.all(scripts)
+    expect(loaded.reduce((sum, script) => sum + gzipSync(script).length, 0)).toBeLessThan(300_000)
+    expect(
+      Buffer.concat(loaded)
+        .toString()
+        .match(/ElTable|ElDatePicker|PDFViewer|tormel\.wasm/),
+    ).toBeNull()
+
+    await page.getByRole('button', { name: '《用户协议》' }).click()
+    const agreement = page.getByRole('dialog', { name: '用户协议' })
+    await expect
+      .poll(() => agreement.locator('h3').allTextContents())
+      .toEqual(['一、服务方式', '二、用户声明与承诺', '三、隐私保护', '四、免责声明'])
+    expect(await agreement.getByRole('checkbox').count()).toBe(0)
+    await agreement.getByRole('button', { name: '关闭此对话框' }).click()
+    await agreement.waitFor({ state: 'detached' })
+
+    // unticked, the code is hidden, but a scan that was made before still counts
+    await page.getByText('同意', { exact: true }).click()
+    await page.getByText('请在勾选《用户协议》后再扫码登录').waitFor()
+    expect(await page.getByAltText('二维码').count()).toBe(0)
+    const crmSignOn = page.waitForResponse(/\/crm\/api\/v1\/sign-on/)
+    scan()
+    await userButton(page).waitFor()
+    await crmSignOn
+    expect(routeOf(page)).toMatch(/^\/projectList/)
+    expect(await page.locator('nav .lit').innerText()).toBe('文档比对')
+    expect(await page.getByRole('dialog', { name: '用户协议' }).count()).toBe(0)
+    expect(problems).toEqual([UNAUTHORIZED])
+  })
+
+  test('after the account form the agreement must be accepted, once', async () => {
+    const service = await startWebService()
+    const { page } = await openBrowser(service)
+    await page.goto('#/account-login')
+    await signInByForm(page)
+
+    const agreement = page.getByRole('dialog', { name: '用户协议' })
+    const accept = agreement.getByRole('button', { name: '同意，立即使用系统' })
+    expect(await accept.isDisabled()).toBe(true)
+    expect(await agreement.getByRole('button').count()).toBe(1)
+    await page.keyboard.press('Escape')
+    await page.mouse.click(5, 400)
+    await agreement.getByText('点击勾选').click()
+
+    service.faults.add({ call: /service-agreement/, fail: { status: 500, message: '暂时无法保存' }, times: 1 })
+    await accept.click()
+    await page.getByText('暂时无法保存').waitFor()
+    await accept.click()
+    await agreement.waitFor({ state: 'detached' })
+    expect(await service.api.call('GET /user/info')).toMatchObject({ show_service_agreement: false })
+  })
+
+  test('a session that ends under the agreement uncovers the sign-in page', async () => {
+    const service = await startWebService()
+    holdScan(service)
+    const { page } = await openBrowser(service)
+    await page.goto('#/account-login')
+    await signInByForm(page)
+    await page.getByText('点击勾选').click()
+    service.endSessions()
+    await page.getByRole('button', { name: '同意，立即使用系统' }).click()
+    await page.getByAltText('二维码').waitFor()
+    expect(await page.getByRole('dialog', { name: '用户协议' }).count()).toBe(0)
+  })
+
+  test.each([
+    { way: 'as a bearer token', config: {}, address: '#/nowhere?a=1&access_token=TOKEN', exchanges: 0 },
+    {
+      way: 'exchanged for a session',
+      config: { api_allow_bearer_token: false },
+      address: '?token=TOKEN#/nowhere?a=1',
+      exchanges: 1,
+    },
+  ])('an access token in the address signs in $way and is removed', async ({ config, address, exchanges }) => {
+    const service = await startWebService({ config })
+    const { access_token } = await service.api.call<{ access_token: string }>('GET /token')
+    const { page, problems } = await openBrowser(service)
+    const calls = recordCalls(page)
+    await page.goto(address.replace('TOKEN', access_token))
+    await page.getByText('页面未找到或无权限浏览').waitFor()
+    expect(page.url()).toBe(`${service.url}#/nowhere?a=1`)
+    expect(calls.filter((call) => call === 'POST /jwt-token/login')).toHaveLength(exchanges)
+    expect(problems).toEqual([])
+  })
+
+  test.each([
+    { failing: 'the configuration', call: /config/, ends: '微信扫一扫登录' },
+    { failing: 'the first CSRF token', call: /csrf_token/, ends: '本机用户' },
+  ])('the page appears without $failing', async ({ call, ends }) => {
+    const service = await startWebService()
+    holdScan(service)
+    const { page } = await openBrowser(service, { signedIn: true })
+    service.faults.add({ call, fail: { status: 500 }, times: 1 })
+    await page.goto('')
+    await page.getByText(ends).first().waitFor()
+  })
+})
+
+describe('no address is lost', () => {
+  const DEEP_LINK = '/some/where?name=%E5%90%88%E5%90%8C%26x&page=2'
+  const redirectOf = (page: Page) => new URL(routeOf(page), 'http://route').searchParams.get('redirect')
+
+  test('a deep link outlasts the sign-in and reloads, before and after', async () => {
+    const service = await startWebService()
+    const scan = holdScan(service)
+    const { page } = await openBrowser(service)
+    await page.goto(`#${DEEP_LINK}`)
+    await page.getByAltText('二维码').waitFor()
+    await page.reload()
+    await page.getByAltText('二维码').waitFor()
+    expect(redirectOf(page)).toBe(DEEP_LINK)
+
+    scan()
+    await page.getByText('页面未找到或无权限浏览').waitFor()
+    await page.reload()
+    await page.getByText('页面未找到或无权限浏览').waitFor()
+    expect(routeOf(page)).toBe(DEEP_LINK)
+    expect(await page.getByRole('banner').count()).toBe(0)
+
+    const entries = await page.evaluate(() => history.length)
+    await page.getByRole('button', { name: '返回' }).click()
+    await userButton(page).waitFor()
+    expect(await page.evaluate(() => history.length)).toBe(entries)
+  })
+
+  test('signing out, going back, and a second window whose session has ended with it', async () => {
+    const service = await startWebService()
+    const scan = holdScan(service)
+    const { page, context } = await openBrowser(service, { signedIn: true })
+    const second = await context.newPage()
+    await Promise.all([page.goto(''), second.goto('#/projectList?page=1&size=20')])
+    await userButton(second).waitFor()
+
+    service.faults.add({ call: /logout/, fail: { status: 500, message: '退出未完成' }, times: 1 })
+    await signOutByMenu(page)
+    await page.getByRole('alert').filter({ hasText: '退出未完成' }).locator('.el-notification__closeBtn').click()
+    await page.getByRole('menuitem', { name: '退出' }).waitFor({ state: 'hidden' })
+    await signOutByMenu(page)
+    await page.getByAltText('二维码').waitFor()
+    expect(routeOf(page)).toBe('/login')
+
+    await page.goBack()
+    await expect.poll(() => redirectOf(page)).toMatch(/^\/projectList/)
+    expect(await userButton(page).count()).toBe(0)
+    await page.close()
+
+    // opening the menu asks the server, unless a request of the screen has noticed first
+    await second.evaluate(() => document.querySelector<HTMLElement>('.user-dropdown button')?.click())
+    await second.getByAltText('二维码').waitFor()
+    expect(redirectOf(second)).toMatch(/^\/projectList\?.*size=20/)
+    scan()
+    await userButton(second).waitFor()
+    expect(routeOf(second)).toMatch(/^\/projectList\?.*size=20/)
+  })
+
+  test('the common route set, whose guard sends nobody to sign-in, follows the 401 there', async () => {
+    const service = await startWebService()
+    const settings = { APP_DIST: 'NEMBRA', APP_CUSTOM_ROUTE: '' }
+    const { page } = await openBrowser(service, { settings })
+    await page.goto(`#${DEEP_LINK}`)
+    await signInByForm(page)
+    await page.getByText('页面未找到或无权限浏览').waitFor()
+    expect(routeOf(page)).toBe(DEEP_LINK)
+    // the edition's own sheet wins over the base sheet
+    const primary = () => getComputedStyle(document.body).getPropertyValue('--el-color-primary')
+    await expect.poll(() => page.evaluate(primary)).toBe('#b3262e')
+  })
+})
+
+test('only the embedding page may open a result; the address picks the theme', async () => {
+  const service = await startWebService()
+  const { page } = await openBrowser(service, { signedIn: true })
+  const body = `<iframe src="./#/nowhere?theme=dark" width="900" height="600"></iframe>`
+  await page.route('**/host', (route) => route.fulfill({ contentType: 'text/html', body }))
+  await page.goto('host')
+  const [frame] = page.mainFrame().childFrames()
+  await frame.locator('body.dark .app-frame.dark').waitFor()
+
+  const event = 'tavrelle-open-diff-result'
+  await page.evaluate((event) => frames[0].postMessage({ event, data: '7/../8' }), event)
+  // sent last, it would win if it were heard
+  await frame.evaluate((event) => postMessage({ event, data: 'forged' }), event)
+  await frame.waitForURL(/diffResult/)
+  expect(frame.url()).toContain('#/diffResult/7%2F..%2F8')
+  expect(await frame.locator('body.dark').count()).toBe(1)
+})
