@@ -1,0 +1,6 @@
+export type { CompareConfig } from '@/store/modules/CompareConfig'
+export { default as DiffCheckBox } from './DiffCheckBox.vue'
+export * from './DiffOption'
+export * from './optionTables'
+export { default as UploadDiffConfig } from './UploadDiffConfig.vue'
+export * from './useDiffConfig'
