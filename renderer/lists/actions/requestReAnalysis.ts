@@ -1,0 +1,20 @@
+import { failureMessage } from '@/session/errors/failureMessage'
+import { t } from '@/shell/i18n'
+import { notification } from '@/shell/notification'
+
+/** Marks a row while its re-analysis is being started, and tells the user how that went. True when it began. */
+export async function requestReAnalysis(
+  send: () => Promise<unknown>,
+  markRow: (isReParsing: boolean) => void,
+): Promise<boolean> {
+  markRow(true)
+  try {
+    await send()
+    notification.success(t('已开始重新解析'))
+    return true
+  } catch (failure) {
+    notification.error(t(failureMessage(failure, '重新解析失败')))
+    markRow(false)
+    return false
+  }
+}

@@ -1,0 +1,66 @@
+import { reactive, shallowRef } from 'vue'
+import { isEdition } from '@/session/edition'
+import { failureMessage } from '@/session/errors/failureMessage'
+import { t } from '@/shell/i18n'
+import { notification } from '@/shell/notification'
+import type { CompareConfig } from '@/store/modules/CompareConfig'
+import type { CompareRecord } from '@/store/modules/CompareRecord'
+import type { FolderMatchData } from '@/store/modules/projectListModule'
+import { store } from '@/store/store'
+import { hasExcelType } from '@/upload/file-checks'
+import type { UploadCompareInfo } from '@/upload/UploadCompareInfo'
+import { compareInfoOf } from './useUploadDialog'
+
+/** A confirmed pair of unpacked files. Its other fields identify the files to the server. */
+interface NamedPair {
+  file1_name: string
+  file2_name: string
+}
+
+/** The names of the files that are laid out in columns: left, then right. */
+type ColumnMarks = [left: string[], right: string[]]
+
+function toFilePairs(pairs: readonly NamedPair[], [left, right]: ColumnMarks): object[] {
+  return pairs
+    .filter((pair) => !isEdition('ZOLTRA') || hasExcelType(pair.file1_name) === hasExcelType(pair.file2_name))
+    .map(({ file1_name, file2_name, ...files }) => ({
+      ...files,
+      ...(!isEdition('SAMBRO', 'ORBEL') && {
+        file1_column: Number(left.includes(file1_name)),
+        file2_column: Number(right.includes(file2_name)),
+      }),
+    }))
+}
+
+/** Confirming the pairs that the server has proposed for two archives. `opening` is set while the user is asked. */
+export function useMatchedPairs() {
+  const opening = shallowRef<FolderMatchData & { compareInfo: UploadCompareInfo }>()
+  const matchFilesColumn = shallowRef<ColumnMarks>([[], []])
+
+  async function open(row: CompareRecord) {
+    try {
+      const matches = await store.dispatch('projectListModule/getMatchedFilesData', row.id)
+      matchFilesColumn.value = [[], []]
+      opening.value = { ...matches, compareInfo: compareInfoOf(row) }
+    } catch (failure) {
+      notification.error(failureMessage(failure))
+    }
+  }
+
+  function close() {
+    opening.value = undefined
+  }
+
+  async function submit({ compareId, data }: { compareId: number; data: NamedPair[] }, config: CompareConfig) {
+    const file_pairs = toFilePairs(data, matchFilesColumn.value)
+    try {
+      await store.dispatch('projectListModule/submitMatchCompare', { id: compareId, data: { config, file_pairs } })
+      notification.success(t('提交成功'))
+    } catch (failure) {
+      notification.error(failureMessage(failure))
+    }
+    close()
+  }
+
+  return reactive({ opening, matchFilesColumn, open, close, submit })
+}

@@ -1,0 +1,5 @@
+export { default as ErrorMessageDialog } from './ErrorMessageDialog.vue'
+export { default as ProjectListOprationButton } from './ProjectListOprationButton.vue'
+export { default as ReAnalysisButton } from './ReAnalysisButton.vue'
+export { default as RemoveDocButton } from './RemoveDocButton.vue'
+export { default as UserInfo } from './UserInfo.vue'

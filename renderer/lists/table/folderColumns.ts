@@ -1,0 +1,46 @@
+import { compact } from 'lodash-es'
+import { h } from 'vue'
+import { isEdition } from '@/session/edition'
+import { featurePerimeter } from '@/session/perimeters'
+import { t } from '@/shell/i18n'
+import type { ListFunctions } from '../listFunctions'
+import { ProjectListOprationButton } from '../operations'
+import type { ListColumn } from './ListColumn'
+import OwnerCell from './OwnerCell.vue'
+import {
+  departmentColumn,
+  documentColumn,
+  idColumn,
+  operationColumn,
+  timeColumn,
+  timeColumns,
+  totalDiffColumn,
+} from './sharedColumns'
+
+type ColumnHost = Pick<
+  ListFunctions,
+  'isShowOwnUser' | 'isShowOwnDepartment' | 'filterProjectByUser' | 'getParsingTime'
+>
+
+/** The columns of the comparisons inside a folder. */
+export function folderColumns(host: ColumnHost): ListColumn[] {
+  return compact<ListColumn>([
+    idColumn((row) => (row.toUpload ? '' : row.id)),
+    documentColumn(t('文档1'), 200, { side: 1 }),
+    documentColumn(t('文档2'), 200, { side: 2 }),
+    featurePerimeter.showFolderFileCreatedTime() && { ...timeColumn(t('上传时间'), 'upload_at'), align: 'center' },
+    totalDiffColumn(110),
+    host.isShowOwnUser() && {
+      header: t('所属用户'),
+      width: 160,
+      cell: ({ nickname = '', username }) =>
+        h(OwnerCell, {
+          name: isEdition('PAVOSK') ? `${username}（${nickname}）` : nickname,
+          onFilter: () => host.filterProjectByUser(nickname),
+        }),
+    },
+    host.isShowOwnDepartment && { ...departmentColumn(), align: 'center' },
+    ...timeColumns(host.getParsingTime),
+    operationColumn(240, (row) => h(ProjectListOprationButton, { project: row })),
+  ])
+}

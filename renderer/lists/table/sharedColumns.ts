@@ -1,0 +1,68 @@
+import { h } from 'vue'
+import { formatterTotalDiff } from '@/session/api/comparePredicates'
+import { isEdition } from '@/session/edition'
+import { formatDateTime } from '@/session/formatDateTime'
+import { customerTextPerimeter } from '@/session/perimeters'
+import { t } from '@/shell/i18n'
+import TooltipOver from '@/shell/TooltipOver.vue'
+import type { CompareRecord } from '@/store/modules/CompareRecord'
+import AnalysisDurationHeader from '../AnalysisDurationHeader.vue'
+import DocumentNameCell from './DocumentNameCell.vue'
+import type { ListColumn } from './ListColumn'
+
+// The columns that the comparison list and its folder sub-lists have in common.
+
+type ReadText = (row: CompareRecord) => string | number | undefined
+
+const isYardoPem = () => isEdition('YARDO-PEM')
+
+/** Text that is cut with an ellipsis, and shown whole in a tooltip, when it does not fit. */
+export function textColumn(header: ListColumn['header'], width: number, read: ReadText): ListColumn {
+  return { header, width, cell: (row) => h(TooltipOver, { content: String(read(row) ?? '') }) }
+}
+
+export function timeColumn(header: string, field: 'upload_at' | 'created_utc' | 'finished_utc'): ListColumn {
+  return { header, width: 180, cell: (row) => (Number(row[field]) ? formatDateTime(Number(row[field])) : '') }
+}
+
+export function idColumn(read: ReadText): ListColumn {
+  return textColumn(customerTextPerimeter.tableCellTitle().id, isYardoPem() ? 74 : 100, read)
+}
+
+export function documentColumn(header: string, width: number, cell: { side: 1 | 2; pickable?: boolean }): ListColumn {
+  return {
+    header,
+    width: isYardoPem() ? 376 : width,
+    grows: true,
+    cell: (row) => h(DocumentNameCell, { row, ...cell }),
+  }
+}
+
+export function totalDiffColumn(width: number): ListColumn {
+  const sort = isYardoPem() ? undefined : { order_by: 'total_diff' }
+  return { ...textColumn(t('差异总数'), width, formatterTotalDiff), align: 'right', sort }
+}
+
+export function departmentColumn(): ListColumn {
+  return textColumn(t('所属部门'), 120, (row) => row.display_department)
+}
+
+/** When the comparison began, when it ended, and how long its analysis took. */
+export function timeColumns(getParsingTime: ReadText): ListColumn[] {
+  const titles = customerTextPerimeter.tableCellTitle()
+  return [
+    // without a field the server sorts by creation
+    isYardoPem()
+      ? { ...timeColumn(titles.created_utc, 'created_utc'), sort: {} }
+      : timeColumn(titles.upload_at, 'upload_at'),
+    timeColumn(t('分析完成时间'), 'finished_utc'),
+    isYardoPem()
+      ? textColumn(t('分析时长'), 90, getParsingTime)
+      : textColumn(() => h(AnalysisDurationHeader), 140, getParsingTime),
+  ]
+}
+
+/** Pinned, because it holds what the user came for and the table is wider than many a window. */
+export function operationColumn(width: number, cell: ListColumn['cell']): ListColumn {
+  return { header: t('操作'), width, pinned: 'right', interactive: true, cell }
+}

@@ -1,0 +1,149 @@
+import { computed, onScopeDispose, reactive, shallowRef, watch } from 'vue'
+import { useRouter } from 'vue-router'
+import { isFolder } from '@/session/api/comparePredicates'
+import { getProjectUserNames } from '@/session/api/compares'
+import { isEdition } from '@/session/edition'
+import { featurePerimeter } from '@/session/perimeters'
+import type { CompareListQuery } from '@/store/modules/CompareRecord'
+import { store } from '@/store/store'
+import { buildListQuery } from './buildListQuery'
+import { fillSearchParamsFromURL } from './search'
+import { type SearchParams, updateSearchParams } from './searchQuery'
+import type { ListOrder } from './table/ListColumn'
+import { useExpandedRows } from './useExpandedRows'
+import type { LoadOptions } from './useListLoads'
+import { useListUpdates } from './useListUpdates'
+
+const FIRST_PAGE = { page: 1, size: 10 }
+
+/** The comparison list's search, order and page, and the rows that they select. */
+export function useCompareList(host: { customizeParams?: CompareListQuery; isCommonProjectList?: boolean }) {
+  const router = useRouter()
+  const expandRowKeys = useExpandedRows()
+  const { loadList, ...page } = useListUpdates(getProjectListParams)
+
+  const restored: SearchParams = { ...FIRST_PAGE }
+  fillSearchParamsFromURL(restored)
+  const feedbackWrongOnly = shallowRef(featurePerimeter.enableCompareFeedback() && restored.feedback === 'wrong')
+  const searchParams = shallowRef(withFeedbackFilter(restored))
+  const orderBy = shallowRef<ListOrder>({})
+  const createUserNames = shallowRef<string[]>([])
+  let filterUname: string[] = []
+  let isShown = true
+
+  function withFeedbackFilter({ feedback, ...params }: SearchParams): SearchParams {
+    return feedbackWrongOnly.value ? { ...params, feedback: 'wrong' } : params
+  }
+
+  async function getProjectListParams(): Promise<CompareListQuery> {
+    const uploadIds = await store.dispatch('uploadFilesModule/getUploadIds')
+    const { customizeParams, isCommonProjectList } = host
+    return {
+      ...buildListQuery({
+        searchParams: searchParams.value,
+        orderBy: orderBy.value,
+        uploadIds,
+        filterUname,
+        customizeParams,
+      }),
+      ...(isCommonProjectList && {
+        container_type: 'non_perm',
+        container_id: store.state.config.non_perm_container_id,
+      }),
+    }
+  }
+
+  async function fetchFileList(options?: LoadOptions): Promise<void> {
+    // An action that ends after the user has left must not write into another page's address.
+    if (!isShown) return
+    updateSearchParams(searchParams.value, router)
+    await loadList(options)
+  }
+
+  /** Somebody who searches for a folder's number wants to see what is in it. */
+  function expandFirestRowBySearch() {
+    const first = page.rows.value.at(0)
+    if ('cmp_id' in searchParams.value && first && isFolder(first)) expandRowKeys.value = [first.id]
+  }
+
+  function showOtherRows(params: SearchParams, options?: LoadOptions) {
+    searchParams.value = withFeedbackFilter(params)
+    expandRowKeys.value = []
+    return fetchFileList(options)
+  }
+
+  function searchProject(params: SearchParams = {}) {
+    return showOtherRows({ ...params, ...FIRST_PAGE }, { onLoaded: expandFirestRowBySearch })
+  }
+
+  function handleFeedbackFilterChange(isOn: boolean) {
+    feedbackWrongOnly.value = isOn
+    return showOtherRows({ ...searchParams.value, page: 1 }, { onLoaded: expandFirestRowBySearch })
+  }
+
+  function filterByCreators(nicknames: string[]) {
+    filterUname = nicknames.length === createUserNames.value.length ? [] : nicknames
+    return searchProject()
+  }
+
+  function sortChange(order: ListOrder) {
+    orderBy.value = order
+    return showOtherRows(searchParams.value)
+  }
+
+  function currentSizeChange(size: number) {
+    searchParams.value = { ...searchParams.value, page: 1, size }
+    return fetchFileList()
+  }
+
+  /** Steps back from a page whose only row is being removed. */
+  function deleteCheckUpdateListPage() {
+    const { page: number = 1 } = searchParams.value
+    if (page.rows.value.length === 1 && number > 1) searchParams.value = { ...searchParams.value, page: number - 1 }
+  }
+
+  async function loadCreators() {
+    const { data } = await getProjectUserNames()
+    createUserNames.value = data.map(({ nickname }) => nickname)
+  }
+
+  watch(
+    () => store.state.uploadFilesModule.isUploaded,
+    (isUploaded) => isUploaded && fetchFileList(),
+  )
+  watch(
+    () => host.customizeParams,
+    () => fetchFileList(),
+    { deep: true },
+  )
+  onScopeDispose(() => {
+    isShown = false
+  })
+
+  if (isEdition('YARDO-PEM')) loadCreators().then(() => searchProject(), console.error)
+  fetchFileList({ onLoaded: expandRowKeys.value.length > 0 ? undefined : expandFirestRowBySearch })
+
+  return reactive({
+    ...page,
+    searchParams,
+    orderBy,
+    feedbackWrongOnly,
+    createUserNames,
+    /** The address may hold anything. */
+    pager: computed(() => ({
+      page: Number(searchParams.value.page) || FIRST_PAGE.page,
+      size: Number(searchParams.value.size) || FIRST_PAGE.size,
+      total: page.total.value,
+    })),
+    fetchFileList,
+    searchProject,
+    handleFeedbackFilterChange,
+    filterByCreators,
+    sortChange,
+    currentPageChange: (number: number) => showOtherRows({ ...searchParams.value, page: number }),
+    currentSizeChange,
+    deleteCheckUpdateListPage,
+  })
+}
+
+export type CompareList = ReturnType<typeof useCompareList>

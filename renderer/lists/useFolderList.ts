@@ -1,0 +1,131 @@
+import { onScopeDispose, reactive, shallowRef, watch } from 'vue'
+import { hasDiffingFiles } from '@/session/api/comparePredicates'
+import { fetchCompareList } from '@/session/api/compares'
+import { DiffStatus } from '@/session/api/DiffStatus'
+import { featurePerimeter } from '@/session/perimeters'
+import type { CompareRecord } from '@/store/modules/CompareRecord'
+import { initPaginationInfo, setPaginationInfo } from '@/store/modules/paginationCache'
+import type { UploadQueueEntry } from '@/store/modules/UploadQueueEntry'
+import { isUploadPending } from '@/store/modules/uploadQueue/isUploadPending'
+import { readFormNumber } from '@/store/modules/uploadQueue/readFormNumber'
+import { polling } from '@/store/polling'
+import { store } from '@/store/store'
+import { requestReAnalysis } from './actions/requestReAnalysis'
+import { toServerSearch } from './buildListQuery'
+import { injectListFunction, type ReAnalysisRequest } from './listFunctions'
+import type { SearchParams } from './searchQuery'
+import type { ListOrder } from './table/ListColumn'
+import { type LoadOptions, useListLoads } from './useListLoads'
+import { useListRows } from './useListRows'
+
+const CHECK_DELAY_MS = 5000
+
+/** What the list page may do with the sub-list of an open folder. */
+export interface SubList {
+  readonly fileList: readonly CompareRecord[]
+  getList(options?: LoadOptions): Promise<void>
+  deleteCheckUpdateListPage(): void
+  setReParsing(id: number, data: ReAnalysisRequest['data'], params?: ReAnalysisRequest['params']): Promise<void>
+}
+
+export type FindSubList = (folderId?: number) => SubList | undefined
+
+export interface FolderListProps {
+  id: number
+  searchParams?: SearchParams
+  /** Above 0: the workflow task that the folder belongs to. */
+  taskId?: number
+  uploadFiles: readonly UploadQueueEntry[]
+}
+
+/** The server names a document by its path inside the folder. */
+function withBareNames(row: CompareRecord): CompareRecord {
+  return { ...row, name1: row.name1?.split('/').at(-1), name2: row.name2?.split('/').at(-1) }
+}
+
+/** The server has no rows for these pairs yet. Their negative ids only tell them apart, and are never shown. */
+function pendingUploadRows({ id, uploadFiles }: FolderListProps): CompareRecord[] {
+  return uploadFiles
+    .filter((entry) => isUploadPending(entry) && readFormNumber(entry.formData, 'parent') === id)
+    .map(({ sources, progress, name1, name2 }, index) => ({
+      id: -1 - index,
+      type: 1,
+      status: DiffStatus.AWAIT_UPLOAD,
+      toUpload: true,
+      sources,
+      progress,
+      name1,
+      name2,
+    }))
+}
+
+/** One page of the comparisons inside a folder, kept current while any of them is in progress. */
+export function useFolderList(props: FolderListProps) {
+  const reAnalysis = injectListFunction('reAnalysis')
+  const pageSizeKey = `folder-list-${props.id}`
+  const pager = reactive({ page: 1, size: 10 })
+  initPaginationInfo(pageSizeKey, pager)
+  const orderBy = shallowRef<ListOrder>({})
+
+  const { rows, total, setPage, changeRow, markReParsing } = useListRows()
+  const { isLoading, failure, load, hasOpenStream } = useListLoads({
+    getQuery: () => ({
+      parent: props.id,
+      ...orderBy.value,
+      ...toServerSearch(props.searchParams ?? {}),
+      ...pager,
+      ...((props.taskId ?? -1) > 0 && { task_id: props.taskId }),
+    }),
+    fetchPage: async (query) => (await fetchCompareList(query)).data,
+    showPage({ items, total }) {
+      const pending = pendingUploadRows(props)
+      setPage([...items.map((row) => withBareNames({ ...row, re_parsing: false })), ...pending], total + pending.length)
+    },
+    showUpdate: (update) => changeRow(update.id, (row) => withBareNames({ ...row, ...update })),
+  })
+
+  // With streams this reopens one that has ended. Without them it is the poll.
+  function catchUp() {
+    if (isLoading.value || hasOpenStream() || !hasDiffingFiles(rows.value)) return
+    return load({ loading: false, quiet: featurePerimeter.enableCompareListEventStream() })
+  }
+
+  function sortChange(order: ListOrder) {
+    orderBy.value = order
+    load()
+  }
+
+  function pageChange(page: number) {
+    pager.page = page
+    load()
+  }
+
+  function sizeChange(size: number) {
+    pager.size = size
+    setPaginationInfo(pageSizeKey, pager)
+    pageChange(1)
+  }
+
+  const subList: SubList = {
+    get fileList() {
+      return rows.value
+    },
+    getList: load,
+    deleteCheckUpdateListPage() {
+      if (rows.value.length === 1 && pager.page > 1) pager.page -= 1
+    },
+    async setReParsing(id, data, params) {
+      const markRow = (isReParsing: boolean) => markReParsing(id, isReParsing)
+      if (await requestReAnalysis(() => reAnalysis({ id, data, params }), markRow)) load()
+    },
+  }
+
+  watch(
+    () => store.state.uploadFilesModule.isUploaded,
+    (isUploaded) => isUploaded && load(),
+  )
+  onScopeDispose(polling(catchUp, CHECK_DELAY_MS, { leading: false }))
+  load()
+
+  return { subList, rows, total, pager, orderBy, isLoading, failure, sortChange, pageChange, sizeChange }
+}

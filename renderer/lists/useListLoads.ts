@@ -1,0 +1,94 @@
+import { onScopeDispose, shallowRef } from 'vue'
+import { failureMessage } from '@/session/errors/failureMessage'
+import { isRecord } from '@/session/isRecord'
+import { featurePerimeter } from '@/session/perimeters'
+import type { Paged } from '@/session/request/types'
+import { notification } from '@/shell/notification'
+import type { CompareListQuery, CompareRecord } from '@/store/modules/CompareRecord'
+import { type ListStream, openListStream } from './openListStream'
+
+interface ListSource {
+  getQuery(): CompareListQuery | Promise<CompareListQuery>
+  fetchPage(query: CompareListQuery): Promise<Paged<CompareRecord>>
+  showPage(page: Paged<CompareRecord>): void
+  showUpdate(row: CompareRecord): void
+}
+
+export interface LoadOptions {
+  /** Covers the table until the rows are there. */
+  loading?: boolean
+  /** A failure is not shown. */
+  quiet?: boolean
+  /** Called once, when the rows are there. A stream may go on long after that. */
+  onLoaded?(): void
+}
+
+/** The loads of one list, by event stream or by plain request. Only the newest one is heard. */
+export function useListLoads({ getQuery, fetchPage, showPage, showUpdate }: ListSource) {
+  const isLoading = shallowRef(true)
+  /** Why the last load brought no rows; empty when it did. */
+  const failure = shallowRef('')
+  let newest = 0
+  let isDisposed = false
+  let stream: ListStream | undefined
+
+  function displaceRunningLoad() {
+    stream?.cancel()
+    stream = undefined
+    return ++newest
+  }
+
+  function show(page: Paged<CompareRecord>) {
+    showPage(page)
+    isLoading.value = false
+    failure.value = ''
+  }
+
+  /** Resolves when the load is over, which for a stream is when that has ended. */
+  async function load({ loading = true, quiet, onLoaded }: LoadOptions = {}): Promise<void> {
+    if (isDisposed) return
+    const number = displaceRunningLoad()
+    const isCurrent = () => number === newest
+    let isLoaded = false
+    function onPage(page: Paged<CompareRecord>) {
+      if (!isCurrent()) return
+      show(page)
+      if (!isLoaded) onLoaded?.()
+      isLoaded = true
+    }
+
+    if (loading) isLoading.value = true
+    try {
+      const query = await getQuery()
+      if (isCurrent() && featurePerimeter.enableCompareListEventStream()) {
+        stream = openListStream(query, { onInitial: onPage, onUpdate: showUpdate })
+        await stream.ended
+      }
+      // A stream fails without a word. The plain request brings the rows, or the reason, or leads to sign-in.
+      if (isCurrent() && !isLoaded) onPage(await fetchPage(query))
+    } catch (error) {
+      if (!isCurrent() || quiet || (isRecord(error) && error.name === 'AbortError')) return
+      failure.value = failureMessage(error)
+      notification.error(failure.value)
+    } finally {
+      if (isCurrent()) {
+        stream = undefined
+        isLoading.value = false
+      }
+    }
+  }
+
+  /** Fetches the page again beside whatever stream is open. Rejects when that fails. */
+  async function refresh(): Promise<void> {
+    const number = newest
+    const page = await fetchPage(await getQuery())
+    if (number === newest) show(page)
+  }
+
+  onScopeDispose(() => {
+    isDisposed = true
+    displaceRunningLoad()
+  })
+
+  return { isLoading, failure, load, refresh, hasOpenStream: () => stream !== undefined }
+}

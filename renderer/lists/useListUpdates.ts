@@ -1,0 +1,64 @@
+import { onScopeDispose } from 'vue'
+import { isDiffResultReadyStatus, isFailedStatus, isNeedFreshFileStatus } from '@/session/api/comparePredicates'
+import { featurePerimeter } from '@/session/perimeters'
+import type { CompareListQuery, CompareRecord } from '@/store/modules/CompareRecord'
+import { markCheckedFiles } from '@/store/modules/projectListModule'
+import { polling } from '@/store/polling'
+import { store } from '@/store/store'
+import { setUploadingCompareInfo } from './compareStatus'
+import { type LoadOptions, useListLoads } from './useListLoads'
+import { useListRows } from './useListRows'
+
+const POLL_DELAY_MS = 5000
+/** A stream that has ended is not reopened, and one that a proxy holds back looks open. */
+const BACKUP_PERIOD_MS = 10_000
+
+function needsRefreshing(row: CompareRecord): boolean {
+  return Boolean(isNeedFreshFileStatus(row) || row.toUpload || isFailedStatus(row) || isDiffResultReadyStatus(row))
+}
+
+/** Makes a row of the stream what the store makes of a fetched one. */
+function withClientFields(row: CompareRecord): CompareRecord {
+  const { projectListModule, uploadFilesModule } = store.state
+  const marked = { ...row, re_parsing: false }
+  markCheckedFiles(marked, projectListModule.compareCheckedFiles)
+  return setUploadingCompareInfo(marked, uploadFilesModule.needUploadFiles)
+}
+
+/** The rows of the comparison list, kept current by the server's event stream or by polling. */
+export function useListUpdates(getQuery: () => Promise<CompareListQuery>) {
+  const { rows, total, setPage, changeRow, markReParsing } = useListRows()
+  const { isLoading, failure, load, refresh } = useListLoads({
+    getQuery,
+    fetchPage: (query) => store.dispatch('projectListModule/getFileList', query),
+    showPage: (page) => setPage(page.items.map(withClientFields), page.total),
+    showUpdate: (row) => changeRow(row.id, () => withClientFields(row)),
+  })
+  const hasStreams = featurePerimeter.enableCompareListEventStream()
+  const needFreshFileList = () => rows.value.some(needsRefreshing)
+  let closePolling: (() => void) | undefined
+
+  function openPolling() {
+    closePolling = polling(() => (needFreshFileList() ? refresh() : closePolling?.()), POLL_DELAY_MS, {
+      leading: false,
+    })
+  }
+
+  function loadList({ onLoaded, ...options }: LoadOptions = {}) {
+    closePolling?.()
+    return load({
+      ...options,
+      onLoaded() {
+        if (!hasStreams) openPolling()
+        onLoaded?.()
+      },
+    })
+  }
+
+  if (hasStreams) {
+    onScopeDispose(polling(() => needFreshFileList() && refresh(), BACKUP_PERIOD_MS, { leading: false, queue: false }))
+  }
+  onScopeDispose(() => closePolling?.())
+
+  return { rows, total, isLoading, failure, loadList, markReParsing }
+}

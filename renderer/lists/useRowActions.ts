@@ -1,0 +1,65 @@
+import { useRouter } from 'vue-router'
+import { isEdition } from '@/session/edition'
+import { failureMessage } from '@/session/errors/failureMessage'
+import type { FileAnswer } from '@/session/request/types'
+import { askToConfirm } from '@/shell/askToConfirm'
+import { t } from '@/shell/i18n'
+import { notification } from '@/shell/notification'
+import { downloadFileByBlob } from '@/store/downloadFileByBlob'
+import type { CompareRecord } from '@/store/modules/CompareRecord'
+import { store } from '@/store/store'
+import type { CompareList } from './useCompareList'
+import type { FindSubList } from './useFolderList'
+
+async function save(answer: Promise<FileAnswer>): Promise<void> {
+  try {
+    await downloadFileByBlob(await answer)
+  } catch (failure) {
+    notification.error(failureMessage(failure))
+  }
+}
+
+/** Opening, downloading and removing, for the rows of the list and of its sub-lists. */
+export function useRowActions(list: CompareList, findSubList: FindSubList) {
+  const router = useRouter()
+
+  function checkDiffResult({ id, uuid, config }: CompareRecord) {
+    const isHtml = isEdition('ZOLTRA') && (config?.compare_result_mode === 'html' || config?.is_html_compare)
+    const target = {
+      name: isHtml ? 'HtmlDiffResult' : 'diffResult',
+      params: { id: store.state.config.show_real_cmp_id ? id : uuid },
+      query: list.feedbackWrongOnly ? { feedback: 'wrong' } : {},
+    }
+    if (isEdition('MUROV')) window.open(router.resolve(target).href)
+    else router.push(target)
+  }
+
+  async function handleRemoveDoc({ id, parent }: CompareRecord) {
+    if (!(await askToConfirm(t('确认移除此比对任务？'), t('确认操作')))) return
+    try {
+      await store.dispatch('projectListModule/removeCompareItem', id)
+    } catch (failure) {
+      notification.error(failureMessage(failure))
+      return
+    }
+    const otherPicks = store.state.projectListModule.compareCheckedFiles.filter((pick) => pick.id !== id)
+    store.dispatch('projectListModule/setCompareCheckedFiles', otherPicks)
+    notification.success(t('移除成功'))
+
+    const subList = findSubList(parent)
+    if (!subList) {
+      list.deleteCheckUpdateListPage()
+      return list.fetchFileList()
+    }
+    subList.deleteCheckUpdateListPage()
+    await subList.getList({ onLoaded: () => subList.fileList.length === 0 && list.fetchFileList() })
+  }
+
+  return {
+    checkDiffResult,
+    handleRemoveDoc,
+    downloadDiffExcel: (id: number) => save(store.dispatch('projectListModule/exportDiffResult', id)),
+    downloadOriginalFile: (fileId: number, compareId: number) =>
+      save(store.dispatch('projectListModule/downloadFile', { fileId, params: { cmp_id: compareId } })),
+  }
+}

@@ -1,0 +1,40 @@
+import { reactive, shallowRef } from 'vue'
+import { getShareUsers, type ShareUser } from '@/session/api/shares'
+import { failureMessage } from '@/session/errors/failureMessage'
+import { notification } from '@/shell/notification'
+import { LoadCounter } from '@/store/LoadCounter'
+
+export const USERS_PER_PAGE = 8
+
+/** The users whom a comparison could be shared with, one page of the server's at a time. */
+export function useShareCandidates(ownerId: number) {
+  const users = shallowRef<ShareUser[]>([])
+  const total = shallowRef(0)
+  const page = shallowRef(1)
+  const isLoading = shallowRef(false)
+  const loads = new LoadCounter()
+  let keyword = ''
+
+  async function showPage(number: number) {
+    page.value = number
+    isLoading.value = true
+    const query = { page: number, size: USERS_PER_PAGE, exclude: ownerId, ...(keyword && { search: keyword }) }
+    try {
+      await loads.load('page', getShareUsers(query), ({ data }) => {
+        users.value = data.items
+        total.value = data.total
+        isLoading.value = false
+      })
+    } catch (failure) {
+      notification.error(failureMessage(failure, '获取用户列表失败'))
+      isLoading.value = false
+    }
+  }
+
+  function search(text: string) {
+    keyword = text
+    return showPage(1)
+  }
+
+  return reactive({ users, total, page, isLoading, showPage, search })
+}
