@@ -159,6 +159,7 @@ describe('no address is lost', () => {
     const second = await context.newPage()
     await Promise.all([page.goto(''), second.goto('#/projectList?page=1&size=20')])
     await userButton(second).waitFor()
+    await page.bringToFront()
 
     service.faults.add({ call: /logout/, fail: { status: 500, message: '退出未完成' }, times: 1 })
     await signOutByMenu(page)
