@@ -1,0 +1,16 @@
+import type { Ref } from 'vue'
+import type PdfDiffCompare from '@/comparison/facades/PdfDiffCompare.vue'
+import type { AddressFilter } from '../type-filter/filterOptions'
+
+/** What the page asks of either filter panel. Each of the two has one of the optional operations. */
+export interface FilterPanel {
+  changeActiveDiffType(filter: AddressFilter): void
+  resetMultiDisplay?(): void
+  setActiveDiffData?(): void
+}
+
+/** The components of the page that its concerns steer. */
+export interface ResultParts {
+  pdfCompare: Readonly<Ref<InstanceType<typeof PdfDiffCompare> | null>>
+  diffTypePanel: Readonly<Ref<FilterPanel | null>>
+}

@@ -1,0 +1,58 @@
+import { computed, shallowRef } from 'vue'
+import { platformPerimeter } from '@/session/perimeters'
+import type { DiffId } from '@/store/formatDiff'
+import { store } from '@/store/store'
+import { countDiffs, filterDiffResult } from './filterDiffResult'
+import type { ResultParts } from './ResultParts'
+
+export type CurrentDiff = ReturnType<typeof useCurrentDiff>
+
+/** The differences that pass the filter, and which of them is shown. */
+export function useCurrentDiff({ pdfCompare }: ResultParts) {
+  const result = store.state.pdfDiffResultModule
+
+  const filteredDiffResult = computed(() => filterDiffResult(result.diffResult, result.diffFilters))
+  const diffCount = computed(() => countDiffs(result.totalDiff, result.diffFilters))
+  /** As the view last reported them. */
+  const currentDiffIndex = shallowRef(-1)
+  const currentDiffId = shallowRef<DiffId>()
+
+  const clearMiniDiff = () => store.dispatch('pdfDiffResultModule/setCurrentMiniDiff', {})
+
+  /** Ids from the address are texts. */
+  const indexOf = (wanted: unknown) => filteredDiffResult.value.findIndex(({ id }) => String(id) === String(wanted))
+
+  /** A difference that is asked for by name is shown even when it is an ignored one. */
+  function selectDiffItem(index: number) {
+    if (!filteredDiffResult.value[index]) return
+    pdfCompare.value?.diffControlBarRef?.selectDiffItem(index, { inCenter: true, ignoreAutoJump: true })
+  }
+
+  function changeCurrentDiff(id: DiffId | undefined, index: number) {
+    if (platformPerimeter.isKelpra()) store.dispatch('pdfDiffResultModule/checkDifference', {}).catch(console.error)
+    const { parentDiffId = id } = result.currentMiniDiff
+    if (parentDiffId !== id) clearMiniDiff()
+    currentDiffIndex.value = index
+    currentDiffId.value = id
+  }
+
+  /** After a change of the filter, under which the old index means another difference. */
+  function restartSelection(selectFirst: boolean) {
+    currentDiffIndex.value = -1
+    currentDiffId.value = undefined
+    clearMiniDiff()
+    pdfCompare.value?.handleDiffFiltersChanged(selectFirst)
+  }
+
+  return {
+    filteredDiffResult,
+    diffCount,
+    currentDiffIndex,
+    currentDiffId,
+    indexOf,
+    selectDiffItem,
+    changeCurrentDiff,
+    restartSelection,
+    clearMiniDiff,
+  }
+}

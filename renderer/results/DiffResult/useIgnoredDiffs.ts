@@ -1,0 +1,39 @@
+import { computed, nextTick, onScopeDispose } from 'vue'
+import { failureMessage } from '@/session/errors/failureMessage'
+import { featurePerimeter } from '@/session/perimeters'
+import { notification } from '@/shell/notification'
+import type { DiffId } from '@/store/formatDiff'
+import { store } from '@/store/store'
+import type { ResultParts } from './ResultParts'
+import type { CurrentDiff } from './useCurrentDiff'
+
+export function useIgnoredDiffs({ pdfCompare }: ResultParts, { currentDiffId }: CurrentDiff) {
+  const result = store.state.pdfDiffResultModule
+  const isIgnored = (id?: DiffId) => id !== undefined && result.ignoreDiffIds.includes(id)
+
+  let isOpen = true
+  onScopeDispose(() => {
+    isOpen = false
+  })
+
+  async function toggle(id: DiffId) {
+    // The store may hold another comparison by now, in which this id means another difference.
+    if (!isOpen) return
+    const others = result.ignoreDiffIds.filter((ignored) => ignored !== id)
+    await store.dispatch('pdfDiffResultModule/updateIgnoreDiffIds', isIgnored(id) ? others : [...others, id])
+    await nextTick()
+    pdfCompare.value?.refreshDefaultSvgPolyLine()
+  }
+
+  /** The server takes the whole list, so each change waits for the one before, or it would undo it. */
+  let saving = Promise.resolve()
+
+  function handleIgnoreDiffId(id: DiffId) {
+    saving = saving.then(() => toggle(id)).catch((failure) => notification.error(failureMessage(failure)))
+  }
+
+  return {
+    handleIgnoreDiffId,
+    ignoreDiffActive: computed(() => featurePerimeter.enableDiffIgnore() && isIgnored(currentDiffId.value)),
+  }
+}

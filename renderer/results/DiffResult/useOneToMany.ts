@@ -1,0 +1,48 @@
+import { computed, onScopeDispose } from 'vue'
+import { fileCompareIntermediateState } from '@/session/api/comparePredicates'
+import { failureMessage } from '@/session/errors/failureMessage'
+import { notification } from '@/shell/notification'
+import type { CompareId } from '@/store/formatDiff'
+import { polling } from '@/store/polling'
+import { store } from '@/store/store'
+import { toCompareFileOption } from '../toolbar/CompareFileOption'
+
+const REFRESH_DELAY_MS = 60_000
+
+/** The comparisons of one main file with several others, kept up to date while any of them is still running. */
+export function useOneToMany() {
+  const result = store.state.pdfDiffResultModule
+  let containerId: CompareId | undefined
+  let closePolling = () => {}
+
+  function close() {
+    containerId = undefined
+    closePolling()
+    store.commit('pdfDiffResultModule/SET_OTM_COMPARE_INFO', [])
+  }
+  onScopeDispose(close)
+
+  function refresh(id: CompareId) {
+    if (!result.otmCompareInfo.some(fileCompareIntermediateState)) return closePolling()
+    return store.dispatch('pdfDiffResultModule/refreshOtmCompareInfo', id)
+  }
+
+  async function fetchContainer(id: CompareId) {
+    close()
+    containerId = id
+    closePolling = polling(() => refresh(id), REFRESH_DELAY_MS, { leading: false })
+    await store
+      .dispatch('pdfDiffResultModule/getOtmCompareInfo', id)
+      .catch((failure) => notification.error(failureMessage(failure)))
+  }
+
+  /** Gives the comparison to show: the wanted one, else the first that has finished. */
+  async function open(id: CompareId, wantedId: number): Promise<number | undefined> {
+    if (id !== containerId || result.otmCompareInfo.length === 0) await fetchContainer(id)
+    const wanted = result.otmCompareInfo.findIndex((compare) => compare.id === wantedId)
+    if (wanted !== -1) store.dispatch('pdfDiffResultModule/updateCurrentOtmIndex', wanted)
+    return result.otmCompareInfo.at(result.currentOtmIndex)?.id
+  }
+
+  return { open, close, fileInfoOptions: computed(() => result.otmCompareInfo.map(toCompareFileOption)) }
+}

@@ -1,0 +1,108 @@
+import { mountInPage } from '@tests/harness/mountInPage'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { h, shallowReactive } from 'vue'
+import { fetchDiffContexts } from '@/session/api/compareResults'
+import { type DiffId, type DiffRecord, formatDiffData, type Rect } from '@/store/formatDiff'
+import { store } from '@/store/store'
+import DifferenceListPanel from './DifferenceListPanel.vue'
+
+vi.mock('@/session/api/compareResults', { spy: true })
+
+const BOX: Rect = [0, 0, 50, 10]
+
+function contextsOf(ids: readonly DiffId[]) {
+  const diffs = (id: DiffId) => [{ left: { text: `old ${id}`, page0: [BOX] }, right: { text: `new ${id}` } }]
+  return { status: 'ok' as const, data: Object.fromEntries(ids.map((id) => [id, { diffs: diffs(id) }])) }
+}
+
+function differences(count: number, record: Partial<DiffRecord> = {}) {
+  const records = Array.from({ length: count }, (_, id) => ({ id, type: 'cells_change', ...record }))
+  return formatDiffData(records, 1, 2)
+}
+
+async function show(given: Partial<InstanceType<typeof DifferenceListPanel>['$props']>, height = 500) {
+  const server = vi.mocked(fetchDiffContexts).mockImplementation(async (_, ids) => contextsOf(ids))
+  onTestFinished(() => void server.mockReset())
+  const onShowDiffs = vi.fn()
+  const props = shallowReactive({ compareId: 1, filteredDiffResult: [], lazyLoad: true, currentDiffIndex: 0, ...given })
+  const { room } = await mountInPage(() => h(DifferenceListPanel, { ...props, onShowDiffs }), height)
+  const textsIn = (selector: string) =>
+    [...room.querySelectorAll(`${selector} .left .text`)].map(({ textContent }) => textContent)
+  return {
+    props,
+    server,
+    onShowDiffs,
+    texts: () => textsIn('.difference-item'),
+    active: () => textsIn('.difference-item.active').join(),
+    scrollToEnd: () => room.querySelector('.difference-list')?.scrollTo(0, 1e6),
+  }
+}
+
+const oldTexts = (count: number) => Array.from({ length: count }, (_, id) => `old ${id}`)
+
+test.each([
+  { total: 11, selected: 10, loaded: 11 },
+  { total: 50, selected: 35, loaded: 40 },
+])('selecting $selected of $total loads up to it and brings it into view', async ({ total, selected, loaded }) => {
+  const { props, texts, active } = await show({ filteredDiffResult: differences(total) })
+  await expect.poll(texts).toEqual(oldTexts(10))
+  props.currentDiffIndex = selected
+  await expect.poll(active).toBe(`old ${selected}`)
+  await expect.element(page.getByText(`new ${selected}`)).toBeInViewport()
+  expect(texts()).toEqual(oldTexts(loaded))
+})
+
+test('a list too short to scroll goes on loading by itself', async () => {
+  const { texts } = await show({ filteredDiffResult: differences(25) }, 4000)
+  await expect.poll(texts).toEqual(oldTexts(25))
+  await expect.element(page.getByText('无更多数据')).toBeInTheDocument()
+})
+
+test('a batch that fails is offered again, and the entries so far stay', async () => {
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {})
+  onTestFinished(() => logged.mockRestore())
+  const { server, texts, scrollToEnd } = await show({ filteredDiffResult: differences(15), currentDiffIndex: -1 })
+  await expect.poll(texts).toHaveLength(10)
+
+  server.mockRejectedValueOnce({ message: '服务器繁忙' })
+  scrollToEnd()
+  await expect.element(page.getByText('服务器繁忙')).toBeVisible()
+  expect(texts()).toHaveLength(10)
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect.poll(texts).toEqual(oldTexts(15))
+})
+
+test('a batch of the list before a filter change is not added, and known texts are not asked for again', async () => {
+  const all = differences(30)
+  const { props, server, texts, scrollToEnd } = await show({ filteredDiffResult: all, currentDiffIndex: -1 })
+  await expect.poll(texts).toHaveLength(10)
+  const slow = Promise.withResolvers<ReturnType<typeof contextsOf>>()
+  server.mockReturnValueOnce(slow.promise)
+  scrollToEnd()
+  await expect.poll(() => server.mock.calls).toHaveLength(2)
+
+  props.filteredDiffResult = [all[25], all[3]]
+  await expect.poll(texts).toEqual(['old 25', 'old 3'])
+  expect(server).toHaveBeenLastCalledWith(1, [25])
+  slow.resolve(contextsOf(server.mock.calls[1][1]))
+  await expect.poll(() => store.state.pdfDiffResultModule.cacheContexts[19]).toBeDefined()
+  expect(texts()).toEqual(['old 25', 'old 3'])
+})
+
+test('a click on a unit selects its difference and has the unit marked; a click on a heading ends that', async () => {
+  const { onShowDiffs, active } = await show({ filteredDiffResult: differences(3) })
+  const unit = () => store.state.pdfDiffResultModule.currentMiniDiff
+
+  await page.getByText('old 2').click()
+  expect([onShowDiffs.mock.calls, active()]).toEqual([[[2]], 'old 2'])
+  expect(unit()).toMatchObject({ parentDiffId: 2, leftAnnot: [{ outline: BOX }] })
+  await page.getByRole('button', { name: '单元格改动 2' }).click()
+  expect([onShowDiffs.mock.lastCall, unit()]).toEqual([[1], {}])
+})
+
+test('differences that bring their texts need no request', async () => {
+  const inline = differences(12, { left_box: { page0: [BOX] }, left_context: [['inline', BOX]] })
+  const { server, texts } = await show({ filteredDiffResult: inline, lazyLoad: false })
+  expect([texts(), server.mock.calls]).toEqual([Array(12).fill('inline'), []])
+})
