@@ -1,6 +1,7 @@
 import type { AnnotationService } from './AnnotationService'
 import type { CustomAnnotClass } from './customTypes/CustomAnnotConfig'
 import type { PageInfo } from './PageInfo'
+import type { PageView } from './PageView'
 import type { AnnotationData } from './records'
 import type { WidgetPage } from './WidgetParameters'
 
@@ -19,6 +20,8 @@ export interface PageElementParameters {
 
 export interface ElementParameters extends PageElementParameters {
   data: AnnotationData
+  /** Absent for a popup that stands in the list beside the pages. */
+  pageView?: PageView
   /** For a popup: the annotation it belongs to, and the replies to that. */
   parentData?: AnnotationData
   replyData?: AnnotationData[]

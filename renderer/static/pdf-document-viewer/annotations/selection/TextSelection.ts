@@ -1,4 +1,4 @@
-import { charRectsToLineRects } from '@viewer/core/viewerUtils'
+import { joinIntoLines } from '@viewer/core/pageText/uprightText'
 import type { OutlineType } from '../viewGeometry'
 import { type SelectionEnds, TextSelectionBase } from './TextSelectionBase'
 
@@ -25,7 +25,7 @@ export class TextSelection extends TextSelectionBase {
   }
 
   async #findLines(): Promise<OutlineType[]> {
-    const lines = charRectsToLineRects(await this.pdfPage.getRangeRects(this.from, this.size))
+    const lines = joinIntoLines(await this.pdfPage.getRangeRects(this.from, this.size), this.pdfPage.rotate)
     return (await this.toOutlines(lines)).filter(([x1, y1, x2, y2]) => x2 > x1 && y2 > y1)
   }
 

@@ -1,6 +1,6 @@
 import type { PageTextQueries } from '@viewer/core/pageText/PageTextQueries'
 import { getBoundingRect, type Point, type Rect, type XYPoint } from '@viewer/core/viewerUtils'
-import type { OutlineType } from '../viewGeometry'
+import { type OutlineType, shiftRect } from '../viewGeometry'
 import { SelectionCursor } from './SelectionCursor'
 import type { TextPageView } from './TextPageView'
 
@@ -79,13 +79,27 @@ export abstract class TextSelectionBase implements SelectionEnds {
   /** The caret's line at the head, measured from the top left of the outlines' bounds. Null without outlines. */
   async getCursorPath(): Promise<[start: XYPoint, end: XYPoint] | null> {
     const outlines = await this.getOutlines()
-    await this.cursorResolved
+    const charBox = await this.cursorResolved
     const isForward = this.direction > 0
     const line = outlines.at(isForward ? -1 : 0)
     if (!line) return null
     const [left, top] = getBoundingRect(outlines)
-    const start = { x: line[isForward ? 2 : 0] - left, y: line[1] - top }
-    return [start, { x: start.x, y: start.y + this.cursor.height }]
+    const [x1, y1, x2, y2] = shiftRect((!this.size && charBox) || line, -left, -top)
+    // In a turned view the lines run downwards, leftwards or upwards.
+    const { rotation } = this.pageView
+    const isAtFarSide = isForward === rotation < 180
+    if (rotation % 180) {
+      const y = isAtFarSide ? y2 : y1
+      return [
+        { x: x1, y },
+        { x: x2, y },
+      ]
+    }
+    const x = isAtFarSide ? x2 : x1
+    return [
+      { x, y: y1 },
+      { x, y: y1 + this.cursor.height },
+    ]
   }
 
   protected async toOutlines(rects: readonly Rect[]): Promise<OutlineType[]> {

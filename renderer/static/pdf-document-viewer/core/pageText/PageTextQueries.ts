@@ -6,9 +6,12 @@ import type { TormelTransport } from '../TormelTransport'
 import type { Rect } from '../viewerUtils'
 import { type CharInfo, type EachCharInfo, repairSpaceRect, toEachCharInfos } from './charInfos'
 import { isPastCharMiddle } from './isPastCharMiddle'
+import { findUprightRotation, turnRect } from './uprightText'
 
 /** How far from a point, in points, a character still counts as lying under it. */
 const POINT_TOLERANCE = 10
+/** This many characters tell which way their line runs. */
+const DIRECTION_SAMPLE = 4
 
 /**
  * The questions that a page answers about its text. Ranges of characters are [start, end); points and
@@ -98,8 +101,12 @@ export abstract class PageTextQueries extends LibraryPageProxy {
     const pair = await this.getNearPointIndexes(x, y, xTolerance, yTolerance)
     const [index, other] = pair
     if (index !== other || index < 0) return pair
-    const rect = (await this.getRangeRects(index, 1)).at(0)
-    return rect && isPastCharMiddle(rect, [x, y], xTolerance, yTolerance) ? [index + 1, index + 1] : pair
+    const rects = await this.getRangeRects(index, this.rotate ? DIRECTION_SAMPLE : 1)
+    if (!rects.length) return pair
+    const rotation = findUprightRotation(rects, this.rotate)
+    const [uprightX, uprightY] = turnRect([x, y, x, y], rotation)
+    const isPast = isPastCharMiddle(turnRect(rects[0], rotation), [uprightX, uprightY], xTolerance, yTolerance)
+    return isPast ? [index + 1, index + 1] : pair
   }
 
   async getTextElementBlocks(): Promise<ElementBlockInfo[]> {

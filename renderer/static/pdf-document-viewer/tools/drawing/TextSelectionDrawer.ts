@@ -80,6 +80,8 @@ export class TextSelectionDrawer extends WidgetDrawer {
   override async onMousedown(event: MouseEvent): Promise<void> {
     const place = this.#getPlace(event)
     if (!place || !this.canHandleEvent(event)) return
+    // The click before may still wait for a busy engine, and this press must count as its second all the same.
+    if (this.isReleased) this.stopDrawing()
     document.body.style.userSelect = 'none'
     if (event.shiftKey && this.updateDrawingWidgets(event)) {
       // There is no session whose end would do it. Not tied to the drawer's life: the page must get it back anyway.
