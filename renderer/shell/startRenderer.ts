@@ -2,7 +2,7 @@ import { provideGlobalConfig } from 'element-plus'
 import ja from 'element-plus/es/locale/lang/ja'
 import zhCn from 'element-plus/es/locale/lang/zh-cn'
 import { type Component, createApp, defineAsyncComponent } from 'vue'
-import type { RouteLocationRaw } from 'vue-router'
+import type { RouteLocationRaw, Router } from 'vue-router'
 import { loadCipher } from '@/session/cipher/loadCipher'
 import { installDesktopFetch } from '@/session/desktopFetch'
 import { isDesktop } from '@/session/isDesktop'
@@ -42,14 +42,16 @@ export async function startRenderer(): Promise<void> {
   // Installed, the router opens the page's address, and would cut short a redirect to sign-in.
   await redirecting
 
-  const app = createApp(rootComponent(address))
+  const app = createApp(rootComponent(address, router))
   await setupErrorTrack(app, router)
   provideGlobalConfig({ locale: i18n.locale === 'jp' ? ja : zhCn }, app, true)
   app.use(router).mount('#app')
 }
 
-function rootComponent({ shareKey }: StartAddress): Component {
+function rootComponent({ shareKey, isDemo }: StartAddress, router: Router): Component {
   if (shareKey) return defineAsyncComponent(() => import('./share/SharePage.vue'))
+  if (isDemo)
+    return defineAsyncComponent(() => router.isReady().then(() => import('@/results/DiffResult/DiffResult.vue')))
   return App
 }
 

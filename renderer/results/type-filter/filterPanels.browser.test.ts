@@ -18,7 +18,7 @@ async function show(component: Component, types: string[], extra = {}) {
   const changed = vi.fn()
   const { router } = await mountInPage(() => h(component, { ...props, ref: panel, onDiffFilterChanged: changed }))
 
-  const button = page.getByRole('button').first()
+  const button = page.getByRole('button', { name: /差异.* \d+$|^筛选$/ }).last()
   const menu = page.getByRole('tooltip')
   return {
     props,

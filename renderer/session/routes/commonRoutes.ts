@@ -3,6 +3,7 @@ import { env } from '../env'
 import { signInRoute } from './signInRoute'
 
 const ProjectList = () => import('@/lists/ProjectList.vue')
+const DiffResultPage = () => import('@/results/DiffResult/DiffResult.vue')
 const NotFound = () => import('@/administration/NotFound.vue')
 
 /** The routes of every edition. Each screen is loaded when it is first opened. */
@@ -16,6 +17,18 @@ export const commonRoutes: readonly RouteRecordRaw[] = [
     name: 'commonProjectList',
     component: () => import('@/lists/CommonProjectList.vue'),
     meta: { feature: 'enableCommonCompare' },
+  },
+  { path: '/diffResult/:id', name: 'diffResult', component: DiffResultPage, meta: { hideHeader: true } },
+  { path: '/otmDiffResult/:id', name: 'otmDiffResult', component: DiffResultPage, meta: { hideHeader: true } },
+  { path: '/iframeDiffResult/:id', name: 'iframeDiffResult', component: DiffResultPage, meta: { hideHeader: true } },
+  { path: '/pdfDiffResult', name: 'pdfDiffResult', component: DiffResultPage, meta: { hideHeader: true } },
+  { path: '/diffResultShare', name: 'diffResultShare', component: DiffResultPage, meta: { hideHeader: true } },
+  { path: '/diffResultDemo', name: 'diffResultDemo', component: DiffResultPage, meta: { hideHeader: true } },
+  {
+    path: '/diffResultDemoTab',
+    name: 'diffResultDemoTab',
+    component: DiffResultPage,
+    meta: { feature: 'enableDemoResult' },
   },
   { path: '/404', name: 'notFound', component: NotFound, meta: { hideHeader: true } },
   { path: '/:pathMatch(.*)*', name: '404', component: NotFound, meta: { hideHeader: true } },
