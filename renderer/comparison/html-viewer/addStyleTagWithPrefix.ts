@@ -15,24 +15,14 @@ export function addStyleTagWithPrefix(
   parsed.replaceSync(styleElement.textContent)
 
   const scoped = document.createElement('style')
+  scoped.type = 'text/css'
+  scoped.textContent = [...parsed.cssRules]
+    .filter((rule) => rule instanceof CSSStyleRule)
+    .map(({ selectorText, style }) => `${prefixSelectors(selectorText, prefix)} { ${style.cssText} ${appendStyle}}\n`)
+    .join('')
   container.append(scoped)
   styleElement.remove()
-
-  for (const rule of parsed.cssRules) {
-    if (!(rule instanceof CSSStyleRule)) continue
-    // rule by rule, so that no value can end its own rule and begin another
-    const selector = prefixSelectors(rule.selectorText, prefix)
-    insertRule(scoped.sheet, `${selector} { ${rule.style.cssText} ${appendStyle} }`)
-  }
   return scoped
-}
-
-function insertRule(sheet: CSSStyleSheet | null, text: string) {
-  try {
-    sheet?.insertRule(text, sheet.cssRules.length)
-  } catch {
-    // as in any style sheet, a rule that doesn't parse is passed over
-  }
 }
 
 /** Escapes and quoted texts are matched whole, so that the signs in them count for nothing. */

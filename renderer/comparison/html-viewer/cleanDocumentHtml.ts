@@ -30,7 +30,7 @@ export function cleanDocumentHtml(html: string): CleanDocument {
   const styles = [...body.querySelectorAll('style')]
   for (const element of body.querySelectorAll('style, title')) element.remove()
 
-  body.replaceChildren(DOMPurify.sanitize(body.innerHTML, { ...RULES, RETURN_DOM_FRAGMENT: true }))
+  body.replaceChildren(DOMPurify.sanitize(body.innerHTML, { ...RULES, RETURN_DOM_FRAGMENT: true }) ?? '')
   for (const link of body.querySelectorAll('a')) confineLink(link)
   return { body, styles }
 }

@@ -47,6 +47,6 @@ function highlight(marks: readonly Element[], className: string) {
 function unsetChildBackgrounds(parent: Element) {
   for (const { classList } of parent.children) {
     if (classList.contains(HTML_DIFF_ACTIVE_CLASS) || classList.contains(HTML_DIFF_ITEM_CLASS)) continue
-    classList.toggle(HTML_UNSET_BACKGROUND_CLASS, true)
+    classList.add(HTML_UNSET_BACKGROUND_CLASS)
   }
 }

@@ -17,11 +17,22 @@ export function showOnlyDiffNodes(shown: MarkedDocument, diffs: readonly MarkedD
   for (const node of content.querySelectorAll(`${isExcel ? 'tr' : ''}[${NODE_ATTRIBUTE}]`)) {
     node.classList.add(HTML_HIDDEN_NODE_CLASS)
   }
-  for (const diff of diffs) {
-    for (const element of shown.nodesOf(diff)) {
-      if (!isPlaceholderNeighbour(element, diff)) show([element])
-      show(isExcel ? [element.closest('tr') ?? element] : surroundingsOf(element))
-    }
+  const named = diffs.flatMap((diff) => shown.nodesOf(diff).map((element) => ({ element, diff })))
+  for (const { element, diff } of named) {
+    if (!isPlaceholderNeighbour(element, diff)) show([element])
+    show(isExcel ? [element.closest('tr') ?? element] : [...element.querySelectorAll('*'), ...ancestorsOf(element)])
+  }
+  if (!isExcel) showSiblings(named.map(({ element }) => element))
+}
+
+/** Goes through each parent's children once: thousands of paragraphs share one. */
+function showSiblings(elements: readonly Element[]) {
+  const byParent = new Map<Element | null, Set<Element>>()
+  for (const element of elements) {
+    byParent.set(element.parentElement, (byParent.get(element.parentElement) ?? new Set()).add(element))
+  }
+  for (const [parent, named] of byParent) {
+    show([...(parent?.children ?? [])].filter((child) => named.size > 1 || !named.has(child)))
   }
 }
 
@@ -31,9 +42,7 @@ function isPlaceholderNeighbour(element: Element, { type }: MarkedDiff): boolean
   return !previous || previous.getAttribute('data-diff-type') === 'no-diff-paragraph'
 }
 
-function* surroundingsOf(element: Element): Iterable<Element> {
-  for (const sibling of element.parentElement?.children ?? []) if (sibling !== element) yield sibling
-  yield* element.querySelectorAll('*')
+function* ancestorsOf(element: Element): Iterable<Element> {
   for (let parent = element.parentElement; parent; parent = parent.parentElement) yield parent
 }
 

@@ -1,43 +1,54 @@
 import type { Side } from '@/store/formatDiff'
+import { setAttributeWithObject } from '../setAttributeWithObject'
 import type { LinePoint } from './bentLinePoints'
 
-const SVG = 'http://www.w3.org/2000/svg'
+const OVER_THE_WINDOW = {
+  position: 'fixed',
+  'z-index': 10,
+  top: 0,
+  left: 0,
+  width: '100%',
+  height: '100%',
+  'pointer-events': 'none',
+}
 
-function createSvgElement<Name extends keyof SVGElementTagNameMap>(name: Name, attributes: Record<string, string>) {
-  const element = document.createElementNS(SVG, name)
-  for (const [key, value] of Object.entries(attributes)) element.setAttribute(key, value)
+function createSvgElement<Name extends keyof SVGElementTagNameMap>(name: Name, style: Record<string, string | number>) {
+  const element = document.createElementNS('http://www.w3.org/2000/svg', name)
+  setAttributeWithObject(element, 'style', style)
   return element
 }
 
-function lineAttributes(points: readonly LinePoint[], color: string) {
-  return { points: points.map((point) => point.join(' ')).join(','), style: `stroke:${color}` }
+function createLine(points: readonly LinePoint[], stroke: string): SVGPolylineElement {
+  const line = createSvgElement('polyline', { stroke })
+  line.setAttribute('points', points.map((point) => point.join(' ')).join(','))
+  return line
 }
 
 /** A transparent sheet over the whole window, for lines in window pixels. The pointer goes through it. */
 export class LineLayer {
-  readonly element = createSvgElement('svg', {
-    class: 'diff-line-container',
-    style: 'position:fixed;z-index:10;top:0;left:0;width:100%;height:100%;pointer-events:none',
-  })
-  readonly #lines = createSvgElement('g', { style: 'fill:transparent;stroke-width:1' })
+  readonly element = createSvgElement('svg', OVER_THE_WINDOW)
+  readonly #lines = createSvgElement('g', { fill: 'transparent', 'stroke-width': 1 })
 
   constructor(parent: Element) {
+    this.element.classList.add('diff-line-container')
     this.element.append(this.#lines)
     parent.append(this.element)
   }
 
   /** Draws the one line that a side has, unless it is there already. */
   drawSide(side: Side, points: readonly LinePoint[], color: string): void {
-    const wanted = lineAttributes(points, color)
-    const present = this.#lineOf(side)
-    if (present?.getAttribute('points') === wanted.points && present.getAttribute('style') === wanted.style) return
-    present?.remove()
-    this.#lines.append(createSvgElement('polyline', { ...wanted, 'data-side': side }))
+    const line = createLine(points, color)
+    line.dataset.side = side
+    if (line.isEqualNode(this.#lineOf(side))) return
+    this.clearSide(side)
+    this.#lines.append(line)
   }
 
   /** Draws a line in place of all others. */
   drawDirect(points: readonly LinePoint[], color: string): void {
-    this.#lines.replaceChildren(createSvgElement('polyline', { ...lineAttributes(points, color), class: 'path' }))
+    const line = createLine(points, color)
+    line.classList.add('path')
+    this.#lines.replaceChildren(line)
   }
 
   clearSide(side: Side): void {

@@ -1,11 +1,13 @@
-import { type LinePoint, middleOf } from './bentLinePoints'
+import { type Edges, type LinePoint, middleOf } from './bentLinePoints'
 
 /** How far a line runs straight out of a mark before it turns, in CSS pixels. */
 const STUB = 8
 /** Where a line crosses between the documents, counted from the left viewer's width. */
 const CROSSING = { from: -40, to: 60 }
 
-type Measurable = Pick<Element, 'getBoundingClientRect'>
+interface Measurable {
+  getBoundingClientRect(): Edges
+}
 
 /**
  * A line from a mark of the left document straight to one of the right, past the strip. With `onlyLeftViewer`
@@ -20,7 +22,8 @@ export function getDirectConnectionPoints(
   if (!startElement || !endElement) return undefined
   const start = startElement.getBoundingClientRect()
   const end = endElement.getBoundingClientRect()
-  const { width } = leftViewer.getBoundingClientRect()
+  const pane = leftViewer.getBoundingClientRect()
+  const width = pane.right - pane.left
 
   const downwards = middleOf(start) < middleOf(end)
   const stub = downwards ? STUB : -STUB

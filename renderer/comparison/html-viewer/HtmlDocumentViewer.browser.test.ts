@@ -1,0 +1,166 @@
+import { enableAutoUnmount, mount } from '@vue/test-utils'
+import { afterEach, expect, test } from 'vitest'
+import { layoutTop } from '../control-bar/layoutTop'
+import type { MarkedDiff } from './formatDiffNode'
+import HtmlDocumentViewer from './HtmlDocumentViewer.vue'
+
+enableAutoUnmount(afterEach)
+
+async function show(htmlRaw: string, props: Partial<InstanceType<typeof HtmlDocumentViewer>['$props']> = {}) {
+  const viewer = mount(HtmlDocumentViewer, {
+    props: { side: 'left', htmlRaw, ...props },
+    attrs: { style: 'width: 500px; height: 240px' },
+    attachTo: document.body,
+  })
+  await expect.poll(() => viewer.emitted('html-rendered')).toHaveLength(1)
+  const texts = (selector: string) => viewer.findAll(selector).map((element) => element.text())
+  const colourOf = (selector: string) => getComputedStyle(viewer.get(selector).element).color
+  return { viewer, texts, colourOf }
+}
+
+const change = (id: number, node_id: string): MarkedDiff => ({
+  id,
+  type: 'chars_change',
+  left: [{ node_id, highlights: [[0, 1]] }],
+})
+const paragraphs = (...ids: string[]) =>
+  ids
+    .map((id) => `<p data-zqdid="${id}" style="height:300px;margin:0"><span data-zqdid="${id}1">${id}${id}</span></p>`)
+    .join('')
+const sheet = (name: string, height: number, cell = name) =>
+  `<table data-zqd-sheetname="${name}" style="height:${height}px;border-spacing:0"><tr><td data-zqdid="${name[0]}">${cell}</table>`
+
+const [RED, BLACK] = ['rgb(255, 0, 0)', 'rgb(0, 0, 0)']
+
+test('the current difference stands out and is centred; with all shown, only the emphasis moves', async () => {
+  const diffList = [change(2, 'a1'), change(12, 'b1')]
+  const { viewer, texts } = await show(paragraphs('a', 'b', 'c'), { diffList })
+  await viewer.setProps({ selectDiffItem: diffList[1] })
+  expect([texts('.diff-active'), texts('.diff-block'), texts('.diff-item')]).toEqual([['b'], ['bb'], []])
+  // taller than the pane, so its top is shown
+  const topOf = (selector: string) => viewer.get(selector).element.getBoundingClientRect().top
+  expect(topOf('.diff-block')).toBe(topOf('.common-container'))
+
+  await viewer.setProps({ isOnlyShowCurrentDiff: false })
+  await viewer.setProps({ selectDiffItem: diffList[0] })
+  expect([texts('.diff-active'), texts('.diff-block'), texts('.diff-item')]).toEqual([['a'], ['aa', 'bb'], ['a', 'b']])
+})
+
+test('a difference that was not listed is marked when selected, once', async () => {
+  const { viewer } = await show(paragraphs('a'))
+  const diff = { id: 1, type: 'para_insert', left: [{ node_id: 'lost' }, { node_id: 'a' }] }
+  await viewer.setProps({ diffList: [diff], selectDiffItem: diff })
+  expect(viewer.vm.getDiffDom(1)).toBe(viewer.get('p').element)
+
+  await viewer.vm.checkDiffItemDom(diff)
+  await viewer.vm.checkDiffItemDom(diff)
+  expect(viewer.findAll('[data-diff-type="no-diff-paragraph"]').map((mark) => mark.classes())).toEqual([
+    ['diff-active'],
+  ])
+})
+
+test('only differences: those of the list, the current one, none, and back', async () => {
+  const { viewer } = await show(paragraphs('a', 'b', 'c'), { diffList: [change(1, 'a1'), change(2, 'c1')] })
+  const seenWith = async (props: object) => {
+    await viewer.setProps(props)
+    const visible = viewer.findAll('p > span').filter(({ element }) => element.checkVisibility())
+    return visible.map((span) => span.text()).join('')
+  }
+  expect(await seenWith({ isOnlyShowDiffs: true, isOnlyShowCurrentDiff: false })).toBe('aacc')
+  expect(await seenWith({ isOnlyShowCurrentDiff: true })).toBe('')
+  expect(await seenWith({ currentDiffIndex: 1 })).toBe('cc')
+  expect(await seenWith({ isOnlyShowDiffs: false })).toBe('aabbcc')
+})
+
+test('the sheets of a workbook count as if they stood below one another', async () => {
+  const workbook = sheet('A', 300, '<table><td>nested</table>') + sheet('B: plan', 500) + sheet('C', 400)
+  const diffList = [change(1, 'A'), change(2, 'C')]
+  const { viewer, texts } = await show(workbook, { isExcel: true, diffList })
+  const distance = () =>
+    layoutTop(viewer.vm.getDiffDom(2) ?? document.body) - layoutTop(viewer.vm.getDiffDom(1) ?? document.body)
+  expect(viewer.emitted('check-is-excel')).toEqual([[true]])
+  expect([viewer.vm.getContentHeight(), distance()]).toEqual([1300, 800])
+
+  await viewer.vm.checkDiffItemDom(diffList[1])
+  expect([texts('.excel-table:not(.invisible)'), texts('button.active'), distance()]).toEqual([['C'], ['C'], 800])
+  viewer.vm.setContentScrollTop(900)
+  expect([viewer.vm.getContentContainer()?.scrollTop, viewer.vm.getContentScrollTop()]).toEqual([100, 900])
+
+  await viewer.get('[data-table-tab="B: plan"]').trigger('click')
+  expect(viewer.emitted('change-excel-table')).toEqual([['B: plan']])
+})
+
+test('a table without a sheet name makes the document a page', async () => {
+  const { viewer, texts } = await show(`<title>title</title>${sheet('A', 10)}<table><td>B</table>`)
+  expect([viewer.emitted('check-is-excel'), texts('.html-page')]).toEqual([[[false]], ['AB']])
+})
+
+test('styles keep to their sheet, their side and their document', async () => {
+  const html = `<style data-zqd-sheetname="A">td { color: red }</style>${sheet('A', 9)}${sheet('B', 9)}`
+  const left = await show(html, { isExcel: true })
+  const right = await show(sheet('A', 9), { isExcel: true, side: 'right' })
+  expect([left.colourOf('[data-zqdid=A]'), left.colourOf('[data-zqdid=B]'), right.colourOf('td')]).toEqual([
+    RED,
+    BLACK,
+    BLACK,
+  ])
+
+  await left.viewer.setProps({ htmlRaw: sheet('A', 9) })
+  expect(left.colourOf('td')).toBe(BLACK)
+})
+
+test('styles work as word processors write them: in a comment, by id, in lists', async () => {
+  const { colourOf } = await show(
+    '<style><!-- #top, [title="a,#b"], :is(i, u) { color: red } --></style><p id="top">a</p><b title="a,#b">b</b><u>c</u>',
+  )
+  expect(['.html-page p', 'b', 'u'].map(colourOf)).toEqual([RED, RED, RED])
+})
+
+const RUN = "document.documentElement.dataset.attacked = 'yes'"
+const HOSTILE = `
+  <base href="https://attacker.invalid/"><link rel="stylesheet" href="data:text/css,body{color:red}">
+  <meta http-equiv="refresh" content="0;url=https://attacker.invalid/">
+  <style>
+    @import url("data:text/css,body{color:red}");
+    p, body, .document-toolbar { color: red }
+    p { body:has(&) { color: red } }
+    @media all { body { color: red } }
+    * { contain: none !important; overflow: visible !important }
+  </style>
+  <p id="Client" onclick="${RUN}" data-diff-id="1">text</p>
+  <script>${RUN}</script><img src="data:," onerror="${RUN}"><svg onload="${RUN}"><script>${RUN}</script></svg>
+  <iframe srcdoc="<script>parent.${RUN}</script>"></iframe><object data="data:text/html,x"></object><embed src="data:,">
+  <form action="javascript:${RUN}"><input autofocus onfocus="${RUN}"><button>form</button></form>
+  <math><mtext><table><mglyph><style><img src="data:," onerror="${RUN}"></style></table></mtext></math>
+  <a href=" javascript:${RUN}">script</a><a href="#/login">route</a><a href="https://example.com/">web</a>
+  <div style="position:fixed;inset:-9999px;z-index:99999"></div>`
+
+test('a hostile document shows its text and does nothing else', async () => {
+  const { viewer, colourOf } = await show(HOSTILE)
+  const shown = viewer.get('.html-page')
+  for (const element of shown.findAll('p, a:not([href])')) await element.trigger('click')
+  await Promise.allSettled(shown.findAll('img').map(({ element }) => element.decode()))
+
+  expect(shown.text().replace(/\s+/g, ' ')).toBe('text form scriptrouteweb')
+  expect(document.documentElement.dataset.attacked).toBeUndefined()
+  expect(window.Client).toBeUndefined()
+  expect(shown.html()).not.toMatch(
+    /<(script|iframe|object|embed|form|input|base|link|meta|style)| on\w+=|javascript:|data-diff/,
+  )
+  expect(shown.findAll('[href]').map((link) => link.attributes())).toEqual([
+    { href: 'https://example.com/', target: '_blank', rel: 'noopener noreferrer' },
+  ])
+
+  expect([colourOf('p'), colourOf('.document-toolbar'), getComputedStyle(document.body).color]).toEqual([
+    RED,
+    BLACK,
+    BLACK,
+  ])
+  const toolbar = viewer.get('.document-toolbar').element.getBoundingClientRect()
+  for (const [x, y] of [
+    [toolbar.x + 5, toolbar.y + 5],
+    [900, 600],
+  ]) {
+    expect(shown.element.contains(document.elementFromPoint(x, y))).toBe(false)
+  }
+})
