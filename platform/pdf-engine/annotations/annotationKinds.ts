@@ -26,7 +26,7 @@ export const LINE_ENDINGS = 'None Square Circle Diamond OpenArrow ClosedArrow Bu
 export const NOTE_ICONS = ['Comment', 'Key', 'Note', 'Help', 'NewParagraph', 'Paragraph', 'Insert']
 export const REPLY_TYPES = ['', 'R', 'Group']
 
-export const TEXT_KEYS = ['M', 'CreationDate', 'T', 'Contents', 'Subj', 'RC', 'NM']
+export const TEXT_KEYS = ['M', 'CreationDate', 'T', 'Contents', 'Subj', 'RC', 'NM', 'QELGrid']
 export const LINK_KEYS = ['Popup', 'Parent', 'IRT']
 export const STROKE_COLOR = 0
 

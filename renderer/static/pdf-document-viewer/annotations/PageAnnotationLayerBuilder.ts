@@ -3,7 +3,7 @@ import type { PageViewport } from '@viewer/core/library/pdfLibrary'
 import { AnnotationLayerBuilder, type AnnotationLayerBuilderOptions } from '@viewer/core/library/viewerComponents'
 import { AnnotationType, type Rect } from '@viewer/core/viewerUtils'
 import type { AnnotationElement } from './AnnotationElement'
-import type { AnnotationEntry, AnnotationManager } from './AnnotationManager'
+import type { AnnotationManager } from './AnnotationManager'
 import type { AnnotationWidget } from './AnnotationWidget'
 import { createElementControlBar } from './controlBar/createElementControlBar'
 import { createPageInfoReader } from './createPageInfoReader'
@@ -128,8 +128,8 @@ export class PageAnnotationLayerBuilder extends AnnotationLayerBuilder {
     }
     this.annotationConfig.viewport = viewport.clone({ dontFlip: true })
     this.#adoptPageImage()
-    for (const entry of this.annotationManager.getByPage(this.pageNumber)) {
-      if (this.#belongsOnPage(entry)) attempt(() => this.renderAnnot(entry.data))
+    for (const { data } of this.annotationManager.getByPage(this.pageNumber)) {
+      if (!this.#isInPopupList(data)) attempt(() => this.renderAnnot(data))
     }
     for (const widget of this.#getLoneWidgets()) attempt(() => this.#refreshWidget(widget))
     for (const data of await this.#readStoredAnnotations()) attempt(() => this.annotationManager.setData(data, false))
@@ -200,10 +200,9 @@ export class PageAnnotationLayerBuilder extends AnnotationLayerBuilder {
     this.div.prepend(wrapper)
   }
 
-  /** The popups of notes always do; another popup only once it has been opened on the page. */
-  #belongsOnPage({ data, el }: AnnotationEntry): boolean {
-    if (data.annotationType !== AnnotationType.Popup || data.parentType === 'Text') return true
-    return el !== null && !this.app.hasPopupList
+  /** The popups of notes stay on the page even where there is a list. */
+  #isInPopupList({ annotationType, parentType }: AnnotationData): boolean {
+    return annotationType === AnnotationType.Popup && parentType !== 'Text' && this.app.hasPopupList
   }
 
   /** The widgets that no element keeps up to date: selections and drawings in progress. */
@@ -247,7 +246,7 @@ export class PageAnnotationLayerBuilder extends AnnotationLayerBuilder {
     element.tagsContainer = this.tagsContainer
     const container = element.update(data)
     this.#attachControlBar(element)
-    this.#place(element, container)
+    if (!this.#isInPopupList(data)) this.#place(element, container)
     return element
   }
 

@@ -15,9 +15,6 @@ import type { LineDirection, TableReport } from './tableEvents'
 import { type TableGrid, turnGrid } from './tableGrid'
 import './table.css'
 
-/** The least size of a cell in the grid that the drawing gesture lays out, in CSS pixels. */
-const DRAWN_CELL = { width: 40, height: 20 }
-
 /** The least width of a column and height of a row that can still be told apart, in CSS pixels. */
 const MIN_BAND_SIZE = 8
 
@@ -25,6 +22,9 @@ const MIN_BAND_SIZE = 8
 export class TableWidget extends AnnotationWidget {
   /** How far a dragged or inserted line keeps from its neighbours and the edge, in CSS pixels. */
   readonly MIN_LINE_SPACE = 5
+  /** The least size of a cell in the grid that the drawing gesture lays out, in CSS pixels. */
+  readonly cellMinWidth = 40
+  readonly cellMinHeight = 20
   readonly lineWrapper = createSvgElement('g', 'table-line-wrapper')
   deleting = false
   inserting = false
@@ -167,8 +167,8 @@ export class TableWidget extends AnnotationWidget {
 
   override drawing(x: number, y: number, x0: number, y0: number): void {
     this.setOutline([x0, y0, x, y])
-    this.colCount = Math.floor(this.width / DRAWN_CELL.width) || 1
-    this.rowCount = Math.floor(this.height / DRAWN_CELL.height) || 1
+    this.colCount = Math.floor(this.width / this.cellMinWidth) || 1
+    this.rowCount = Math.floor(this.height / this.cellMinHeight) || 1
     this.redraw()
   }
 

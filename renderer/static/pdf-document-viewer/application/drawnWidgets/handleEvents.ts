@@ -3,6 +3,7 @@ import type { AnnotationDomEvent } from '@viewer/annotations/annotationEvents'
 import { isPopupElement } from '@viewer/annotations/PopupElement'
 import type { AnnotationData } from '@viewer/annotations/records'
 import { TableAnnotationElement } from '@viewer/annotations/table/TableAnnotationElement'
+import { isMainButton } from '@viewer/annotations/trackDrag'
 import type { ViewerEvents } from '@viewer/core/library/ViewerEvents'
 import { AnnotationType } from '@viewer/core/viewerUtils'
 import type { PdfViewerApp } from '../PdfViewerApp'
@@ -75,7 +76,9 @@ function hideControlBar(element: AnnotationElement): void {
   if (!element.isAlwaysShowControlBar) element.controlBar?.hide()
 }
 
-function startTableLineDrag({ annotation, event: { target } }: AnnotationDomEvent): void {
+function startTableLineDrag({ annotation, event }: AnnotationDomEvent): void {
+  const { target } = event
+  if (!(event instanceof MouseEvent) || !isMainButton(event)) return
   if (!(annotation instanceof TableAnnotationElement) || !(target instanceof SVGPathElement)) return
   if (!target.closest('.table-line-wrapper') || annotation.deleting || annotation.inserting) return
   const direction = target.parentElement?.dataset.lineDir

@@ -31,5 +31,7 @@ export type AnnotationDictionary = {
   InkList?: EngineValue<EngineNumbers[]>
   LE?: EngineValue<EngineValue<string>[]>
   Vertices?: EngineNumbers
+  /** A table's lines and merged cells. */
+  QELGrid?: EngineValue<string>
   A?: EngineValue<{ S?: EngineValue<string>; URI?: EngineValue<string> }>
 } & { [Key in (typeof PASSED_THROUGH_KEYS)[number] | 'LL' | 'LLE' | 'LLO']?: EngineValue }

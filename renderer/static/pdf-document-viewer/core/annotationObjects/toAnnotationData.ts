@@ -12,6 +12,7 @@ import {
   fromEngineVertices,
   fromPdfDateString,
 } from './fromEngine'
+import { fromTableGridText } from './tableGridText'
 
 type EngineObjects = EngineAnnotationObjects['objects']
 
@@ -54,6 +55,7 @@ export function toAnnotationData(
     ...readGeometry(dictionary, view),
     ...readThread(dictionary, objects),
     ...readLink(dictionary),
+    ...(dictionary.QELGrid?.data && fromTableGridText(dictionary.QELGrid.data)),
   }
   for (const key of KEPT_KEYS) record[key] = dictionary[key]
   removeEmptyFields(record)

@@ -15,6 +15,7 @@ import {
   toPdfDateString,
 } from '../viewerUtils'
 import { type AnnotationDictionary, PASSED_THROUGH_KEYS } from './AnnotationDictionary'
+import { toTableGridText } from './tableGridText'
 
 /** Page records under keys that begin with "page"; annotation records, or their JSON text, under any other. */
 export interface ViewerAnnotationObjects {
@@ -83,6 +84,7 @@ function toDictionary(record: AnnotationData, view: Readonly<Rect>): AnnotationD
     InkList: record.inkLists ? array(toEngineInkList(readInkLists(record), view)) : undefined,
     LE: record.lineEndpoints && array(record.lineEndpoints.map((ending) => name(ending))),
     Vertices: record.vertices && array(toEngineVertices(record.vertices, view)),
+    QELGrid: record.annotationType === AnnotationType.Table ? text(toTableGridText(record)) : undefined,
   }
   for (const key of PASSED_THROUGH_KEYS) {
     const value = record[key]

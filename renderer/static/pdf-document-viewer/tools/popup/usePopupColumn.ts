@@ -55,7 +55,7 @@ export function usePopupColumn(column: Readonly<Ref<HTMLElement | null>>, pages:
   }
 
   function add(entry: AnnotRelatedItem) {
-    if (!column.value) return
+    if (!column.value || entries.value.includes(entry)) return
     entry.pin = true
     entry.setListPos(getWantedPosition(entry, pages.value))
     const props = entry.popupComponentProps

@@ -1,0 +1,81 @@
+import { recordOf, threadOf } from '@tests/fixtures/annotationRecords'
+import { CommentListHost } from '@tests/fixtures/CommentListHost'
+import { openViewer } from '@tests/fixtures/openViewer'
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { AnnotRelatedItem } from './AnnotRelatedItem'
+
+const PAGE = { size: [450, 540] } as const
+
+const comments = (card = '') =>
+  Array.from(document.querySelectorAll(`.list ${card} .popupContent`), (p) => p.textContent)
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+
+/** The list learns of an opened or closed card in the next frame. */
+async function expectOpen(...expected: string[]) {
+  await expect.poll(() => comments('.focus')).toEqual(expected)
+  await new Promise(requestAnimationFrame)
+}
+
+/** One thread for each comment, from the top of the first page downward. */
+async function setUp(...texts: string[]) {
+  const host = new CommentListHost()
+  const app = await openViewer({ pages: Array(8).fill(PAGE) }, { defaultScaleValue: 75, extensions: [host] })
+  const threads = texts.map((text, row) => threadOf(recordOf('Square', [50, 80 + 40 * row, 150, 100 + 40 * row]), text))
+  app.insertAnnotation(threads.flat())
+  return { app, host, marks: threads.map(([mark]) => mark) }
+}
+
+test('previous and next walk the list, and go on from where a removed thread stood', async () => {
+  const { app, marks } = await setUp('a', 'b', 'c', 'd')
+  const steps = [
+    { button: '上一个', open: [] },
+    { button: '下一个', open: ['a'] },
+    { button: '下一个', open: ['b'] },
+    { remove: 1, button: '下一个', open: ['c'] },
+    { button: '下一个', open: ['d'] },
+    { button: '下一个', open: ['d'] },
+    { remove: 3, button: '下一个', open: ['c'] },
+    { remove: 2, button: '上一个', open: ['a'] },
+  ]
+  for (const { remove, button, open } of steps) {
+    if (remove) app.removeAnnotationById(marks[remove].id)
+    await press(button)
+    await expectOpen(...open)
+  }
+  expect(document.querySelector('.nav .total')?.textContent).toBe('共 1 个批注')
+})
+
+test('closing the list closes its thread, and focusing an annotation brings it back', async () => {
+  const { app, marks } = await setUp('a', 'b')
+  await press('下一个')
+  await expectOpen('a')
+  await press('关闭')
+  await expect.element(page.getByText('共 2 个批注')).not.toBeVisible()
+  expect(app.getFocusAnnotation()).toEqual([])
+
+  app.scrollToAnnotation(1, marks[1].id)
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
+  await expectOpen('b')
+})
+
+test('a card follows its annotation down the list without losing the keyboard', async () => {
+  const { app, marks } = await setUp('a', 'b', 'c')
+  await press('下一个')
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
+  app.updateAnnotations([{ ...marks[0], rect: [50, 140, 150, 150] }])
+  await expect.poll(() => comments()).toEqual(['b', 'a', 'c'])
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
+})
+
+test('the card of a plain annotation is read-only and leads to its page, which need not be drawn', async () => {
+  const { app, host } = await setUp()
+  const annotData = recordOf('Square', [50, 80, 150, 100], { pageNumber: 8, contentsObj: { str: '改', dir: 'ltr' } })
+  app.insertAnnotation([annotData])
+  await host.popupList?.addAnnotRelatedItem(new AnnotRelatedItem({ annotData, app }))
+  await press('下一个')
+  await expectOpen('改')
+  expect([app.page, document.querySelector('.list :is(textarea, button)')]).toEqual([8, null])
+  app.removeAnnotationById(annotData.id)
+  expect(comments()).toEqual([])
+})
