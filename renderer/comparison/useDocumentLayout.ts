@@ -13,8 +13,8 @@ export type DocumentLayout = ReturnType<typeof useDocumentLayout>
 /** Keeps the strip, the documents and the lines together while pages are drawn and the documents change their size. */
 export function useDocumentLayout(view: CompareView, alignment: Alignment, lines: ViewLines) {
   const forceRelineOnPageRendered = new Set<Side>()
-  /** The strip's height at the last measurement: what was in sight before a resize is judged by it. */
-  let stripHeight = 0
+  /** The left viewer's size when it was last seen: what was in sight before a resize is judged by it. */
+  let leftPane = new DOMRect()
 
   for (const side of SIDES) {
     // A zoom, a new window size and a page that turns out to be of another size all show here.
@@ -23,7 +23,7 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
       (container, _, onCleanup) => {
         if (!container) return
         const observer = new ResizeObserver(() => updateDocsSize(side))
-        for (const element of [container, ...container.querySelectorAll('.pdfViewer')]) observer.observe(element)
+        for (const element of [container, ...container.querySelectorAll('.pdfViewer, .html-page, .excel-table > table')]) observer.observe(element)
         onCleanup(() => observer.disconnect())
       },
     )
@@ -44,46 +44,43 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
     return true
   }
 
-  function wasIconInSight(): boolean {
-    const icon = alignment.locateActiveIcon()
-    const top = view.diffControlsBar?.getBoundingClientRect().top ?? 0
-    return icon !== undefined && icon.bottom > top && icon.top < top + stripHeight
-  }
-
   async function updateDocsSize(side: Side) {
-    const wasShown = wasIconInSight()
+    const icon = alignment.locateActiveIcon()
+    const wasInSight = icon !== undefined && icon.bottom > leftPane.top && icon.top < leftPane.bottom
+    const isResized = side === 'left' && measureLeftPane()
     const hasChanged = setDocSize(side)
     // The strip lays its icons out anew.
     await nextTick()
-    const previousHeight = stripHeight
-    stripHeight = view.diffControlsBar?.clientHeight ?? 0
 
     if (view.awaitsPage.left || view.awaitsPage.right) {
       if (hasChanged) alignment.showCurrentDiff(true)
-    } else if (side === 'left' && (hasChanged || stripHeight !== previousHeight)) {
+    } else if (side === 'left' && (hasChanged || isResized)) {
       // Whoever is reading elsewhere, or zooming in on a spot, is not taken back to the difference.
-      if (wasShown && !(view.isScrollLeftViewer && stripHeight === previousHeight)) alignment.showCurrentDiff(true)
+      if (wasInSight && (isResized || !view.isScrollLeftViewer)) alignment.showCurrentDiff(true)
       else alignment.followLeftDocument()
     }
     lines.refreshDefaultSvgPolyLine()
   }
 
+  /** True when its size has changed. */
+  function measureLeftPane(): boolean {
+    const { width, height } = leftPane
+    leftPane = view.scrollContainers.left?.getBoundingClientRect() ?? leftPane
+    return leftPane.width !== width || leftPane.height !== height
+  }
+
   async function onPageRendered(page: number, side: Side) {
-    const isCurrentPage = view.currentDiff !== undefined && firstBoxOf(view.currentDiff, side)?.page === page
-    const isForced = forceRelineOnPageRendered.delete(side)
-    if (!isCurrentPage && !isForced) return
-    lines.renderSVGPolyline(side)
-    const isAwaited = isCurrentPage && view.awaitsPage[side]
-    if (!isAwaited && !isForced) return
+    const { currentDiff } = view
+    const isCurrentPage = currentDiff !== undefined && firstBoxOf(currentDiff, side)?.page === page
+    if (forceRelineOnPageRendered.delete(side) || isCurrentPage) lines.renderSVGPolyline(side)
+    if (!isCurrentPage || !view.awaitsPage[side]) return
 
     // Only now is it known how large the page is, and whether it had to be turned.
-    const { currentDiff } = view
     const hasChanged = setDocSize(side)
     await nextTick()
     if (currentDiff !== view.currentDiff) return
-    if (isAwaited) view.awaitsPage[side] = false
-    if (!currentDiff) return
-    if (hasChanged || isForced) alignment.showCurrentDiff(true)
+    view.awaitsPage[side] = false
+    if (hasChanged) alignment.showCurrentDiff(true)
     else alignment.syncPDFViewerPositionByDiffControlBar(side)
     lines.refreshDefaultSvgPolyLine()
   }

@@ -34,7 +34,7 @@ export class PageMarks {
 
   drawPage(page: number): void {
     this.refreshPage(page)
-    for (const highlight of this.inputs.highlightData?.[page] ?? []) this.#put(toHighlightData(highlight))
+    for (const highlight of this.inputs.highlightData?.[page] ?? []) this.#highlight(highlight)
   }
 
   refreshPage(page: number): void {
@@ -66,6 +66,16 @@ export class PageMarks {
     return this.inputs.annotationTypes?.some((entry) => entry.customType === customType) ?? false
   }
 
+  #highlight({ id, page, chars }: SearchedHighlight): void {
+    const rect = mergeCharBoxes(chars)
+    if (rect.length === 0) return
+    const kind = {
+      annotationType: AnnotationType.Highlight,
+      customType: ANNOTATION_SUB_TYPES.highlightAnnotationSubType,
+    }
+    this.#put({ ...kind, id, rect, quadPoints: expandPoints(chars), pageNumber: page + 1 })
+  }
+
   #put(record: AnnotationData): Mark | undefined {
     const { tools } = this
     const [mark] = tools.viewer.annotationManager.has(record.id) ? tools.updateBlock(record) : tools.addBlock(record)
@@ -85,16 +95,5 @@ export class PageMarks {
     if (state) this.#singledOut.add(mark)
     const hasFixedIcons = toggleHoverIcons(mark, classList.contains('keep-focus'))
     if (hasFixedIcons || data?.isAlwaysShowControlBar) mark.focus = true
-  }
-}
-
-function toHighlightData({ id, page, chars }: SearchedHighlight): AnnotationData {
-  return {
-    id,
-    annotationType: AnnotationType.Highlight,
-    customType: ANNOTATION_SUB_TYPES.highlightAnnotationSubType,
-    rect: mergeCharBoxes(chars),
-    quadPoints: expandPoints(chars),
-    pageNumber: page + 1,
   }
 }
