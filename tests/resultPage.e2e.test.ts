@@ -1,0 +1,209 @@
+import type { ServiceOptions } from '@platform/service/ServiceOptions'
+import { expect, test } from 'vitest'
+import type { BuildSettings } from '@/session/env'
+import { typeset } from './fixtures/typeset'
+import { openBrowser, startWebService } from './harness/openBrowser'
+import { makeContracts, resultPage } from './harness/resultSteps'
+
+async function compareContracts(settings?: BuildSettings, options?: Partial<ServiceOptions>) {
+  const service = await startWebService(options)
+  const { id } = await service.api.compare({ ...(await makeContracts()), names: ['初稿.pdf', '终稿.pdf'] })
+  const browser = await openBrowser(service, { signedIn: true, settings })
+  return { service, id, ...browser, result: resultPage(browser.page) }
+}
+
+test('a reload restores the order of the documents, the filter, the difference and the marking', async () => {
+  const { id, page, result, problems } = await compareContracts()
+  await page.goto(`#/diffResult/${id}?reverse=TRUE`)
+  await result.shows('1 / 5')
+  await result.button('设置差异颜色').click()
+  await page.getByText('仅高亮选中的差异').click()
+  await result.filterBy('段落文字改动 3')
+  await result.shows('1 / 3')
+  await result.button('下一处').click()
+  await result.shows('2 / 3')
+
+  await page.reload()
+  await result.shows('2 / 3')
+  expect(await result.filterLabel()).toBe('段落差异 > 段落文字改动 3')
+  expect(await result.column('left').innerText()).toContain('终稿.pdf')
+  await result.button('设置差异颜色').click()
+  expect(await page.getByLabel('仅高亮选中的差异').isChecked()).toBe(false)
+  await result.button('差异点').click()
+  await expect.poll(() => page.locator('.difference-item.active .unit-diff').textContent()).toBe('左：六右：三')
+
+  // a header is outside the ordinary filter, so a link to it brings its own
+  await result.filterBy('页眉改动')
+  await result.shows('1 / 1')
+  const resultId = /resultId=(\d+)/.exec(page.url())?.[1]
+  await page.goto('about:blank')
+  await page.goto(`#/pdfDiffResult?compareId=${id}&resultId=${resultId}`)
+  await result.shows('1 / 1')
+  expect(await result.filterLabel()).toBe('页眉页脚差异 > 页眉改动 1')
+  expect(problems).toEqual([])
+})
+
+test('the list narrows by type and hands its difference back; the outline filters by chapter and pairs by hand', async () => {
+  const { id, page, result, problems } = await compareContracts()
+  await page.goto(`#/diffResult/${id}`)
+  await result.shows('1 / 5')
+
+  await result.button('差异点').click()
+  await page.locator('.type-picker .el-select').click()
+  await page.getByRole('option', { name: '段落文字改动 (3)' }).click()
+  await page.keyboard.press('Escape')
+  await result.shows('1 / 3')
+  await page.locator('.unit-diff').last().click()
+  await result.shows('3 / 3')
+  await page.getByRole('complementary').getByRole('button', { name: '关闭', exact: true }).click()
+  await result.shows('5 / 5')
+
+  await result.button('目录').click()
+  await result.openChapter('验收办法')
+  await result.button('手动匹配').click()
+  await page.locator('.syllabus-pair-dialog .el-select').click()
+  await page.getByRole('option', { name: '第一章 价款' }).click()
+  await result.button('确认').click()
+  await expect.poll(result.pageNumbers).toEqual(['2', '1'])
+
+  await page.getByText('仅查看所选中章节比对结果').click()
+  await result.shows('1 / 1')
+  await result.openChapter('第三章 争议')
+  await result.shows('1 / 2')
+  await page.getByText('仅查看所选中章节比对结果').click()
+  await expect.poll(() => page.locator('.diff-control-nav .total').innerText()).toBe('5')
+  expect(problems).toEqual([])
+})
+
+test('KOSMAR: an ignored difference is stepped over, stays ignored, and can be restored', async () => {
+  const { service, id, page, result } = await compareContracts({ APP_DIST: 'KOSMAR' })
+  const ignored = () => service.api.call<unknown[]>(`GET /compare/${id}/disregard`)
+  async function toggle(icon: string) {
+    await page.mouse.move(0, 0)
+    await page.locator('.diff-control-item.active').hover()
+    await page.locator(`.svg-font-icon.${icon}`).click()
+  }
+  await page.goto(`#/diffResult/${id}`)
+  await result.shows('1 / 5')
+  await result.button('下一处').click()
+  await result.shows('2 / 5')
+
+  service.faults.add({ call: /^PUT .*disregard/, times: 1, fail: { status: 500, message: '保存失败' } })
+  await toggle('icon-ignore')
+  await page.getByText('保存失败').waitFor()
+  expect(await page.locator('.is-ignore-diff').count()).toBe(0)
+  await toggle('icon-ignore')
+  await expect.poll(ignored).toHaveLength(1)
+
+  await page.reload()
+  await result.shows('2 / 5')
+  await page.locator('.is-ignore-diff').waitFor()
+  await result.button('上一处').click()
+  await result.shows('1 / 5')
+  await result.button('下一处').click()
+  await result.shows('3 / 5')
+
+  await result.button('差异点').click()
+  await page.locator('.unit-diff').nth(1).click()
+  await result.shows('2 / 5')
+  await toggle('icon-ignore-revert')
+  await expect.poll(ignored).toEqual([])
+  await page.locator('.is-ignore-diff').waitFor({ state: 'detached' })
+})
+
+test('of ten comparisons opened while the one before still loads, the last is shown and nothing else', async () => {
+  const { service, id: last, page, result, problems } = await compareContracts()
+  const [left, right] = await Promise.all([typeset(['# 其他', '甲方付款。']), typeset(['# 其他', '乙方付款。'])])
+  const { id: other } = await service.api.compare({ left, right, names: ['其他.pdf', '其他.pdf'] })
+  let release = () => {}
+  const delay = new Promise<void>((resolve) => {
+    release = resolve
+  })
+
+  // Each is left at another stage. Two answers stay out: a browser has only six connections to wait on.
+  service.faults.add({ call: new RegExp(`^GET /compares/${other}/data`), times: 1, delay })
+  service.faults.add({
+    call: new RegExp(`^GET /compares/${other}/files/.*/syllabus`),
+    times: 1,
+    delay,
+    fail: { status: 500 },
+  })
+  await page.goto('#/projectList')
+  const stages = [/\/data$/, /compares\/\d+\?/, /download_pdf/]
+  for (let round = 0; round < 9; round++) {
+    const reached = page.waitForRequest(stages[round % stages.length])
+    await page.goto(`#/diffResult/${round % 2 ? last : other}`)
+    await reached
+  }
+  await page.goto(`#/diffResult/${last}`)
+  await result.shows('1 / 5')
+  const late = page.waitForResponse((response) => response.status() === 500)
+  release()
+  await late
+
+  await result.button('下一处').click()
+  await result.shows('2 / 5')
+  await result.button('目录').click()
+  expect(await page.locator('body').innerText()).not.toContain('其他')
+  expect(await page.getByRole('alert').count()).toBe(0)
+  // one of the library and one of the engine per document
+  await expect.poll(() => page.workers().length).toBe(4)
+  expect(problems.filter((problem) => !problem.includes('status of 500'))).toEqual([])
+})
+
+test('a result that cannot be loaded says so and can be tried again; a missing outline stops nothing', async () => {
+  const { service, id, page, result } = await compareContracts()
+  service.faults.add({ call: /^GET \/compares\/\d+$/, times: 1, fail: { status: 500, message: '服务器繁忙' } })
+  service.faults.add({ call: /syllabus/, times: 1, fail: { status: 500, message: '目录不可用' } })
+  await page.goto(`#/diffResult/${id}`)
+  await page.locator('.el-result').getByText('服务器繁忙').waitFor()
+  await result.button('返回').waitFor()
+  await result.button('重试').click()
+  await page.getByText('目录不可用').waitFor()
+  await result.shows('1 / 5')
+})
+
+test('one main file against several: the first finished one opens, and the choice goes into the address', async () => {
+  const { service, id, page, result } = await compareContracts()
+  const { left } = await makeContracts()
+  const { id: same } = await service.api.compare({ left, right: left, names: ['初稿.pdf', '副本.pdf'] })
+  const data = [
+    { id: 99, status: 2, file2_name: '未完.pdf' },
+    { id, status: 3, file2_name: '终稿.pdf' },
+    { id: same, status: 3, file2_name: '副本.pdf' },
+  ]
+  await page.route('**/otm-common/compares?container_id=7', (route) => route.fulfill({ json: { status: 'ok', data } }))
+  await page.goto('#/otmDiffResult/7?cmpId=1234')
+  await result.shows('1 / 5')
+
+  await page.locator('.change-compare-file .el-select').click()
+  expect(await page.getByRole('option', { name: '未完.pdf 比对中' }).isDisabled()).toBe(true)
+  await page.getByRole('option', { name: '副本.pdf' }).click()
+  await page.waitForURL(new RegExp(`/7\\?cmpId=${same}$`))
+  await expect.poll(result.filterLabel).toBe('所有差异点 0')
+  expect(await page.locator('.change-compare-file').innerText()).toContain('副本.pdf')
+})
+
+test('ELDRIN: the embedding page is told when the result is ready, and decides where "back" leads', async () => {
+  const { id, page, result } = await compareContracts({ APP_DIST: 'ELDRIN' })
+  const events: string[] = []
+  await page.exposeFunction('noteEvent', (event: string) => events.push(event))
+  await page.addInitScript('onmessage = ({ data }) => data.event && noteEvent(data.event)')
+  await page.goto(`#/diffResult/${id}?backUrl=/elsewhere`)
+  await result.shows('1 / 5')
+
+  const download = page.waitForEvent('download')
+  await result.button('下载比对结果').click()
+  expect((await download).suggestedFilename()).toMatch(/\.xlsx$/)
+  await result.button('返回').click()
+  await expect.poll(() => events).toEqual(['tavrelle-compare-ready', 'tavrelle-go-back'])
+  expect(page.url()).toContain(`#/diffResult/${id}`)
+})
+
+test('the demo opens without signing in, and offers nothing that needs a server', async () => {
+  const { page, problems } = await openBrowser(await startWebService())
+  await page.goto('#/diffResultDemo?resultId=6')
+  await resultPage(page).shows('6 / 41')
+  expect(await page.getByRole('button', { name: /^(返回|分享|导出|差异点|设置)/ }).count()).toBe(0)
+  expect(problems).toEqual([])
+})
