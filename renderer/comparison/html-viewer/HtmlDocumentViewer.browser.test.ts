@@ -49,14 +49,18 @@ test('the current difference stands out and is centred; with all shown, only the
 test('a difference that was not listed is marked when selected, once', async () => {
   const { viewer } = await show(paragraphs('a'))
   const diff = { id: 1, type: 'para_insert', left: [{ node_id: 'lost' }, { node_id: 'a' }] }
-  await viewer.setProps({ diffList: [diff], selectDiffItem: diff })
-  expect(viewer.vm.getDiffDom(1)).toBe(viewer.get('p').element)
-
   await viewer.vm.checkDiffItemDom(diff)
+  await viewer.setProps({ selectDiffItem: diff, diffList: [diff] })
   await viewer.vm.checkDiffItemDom(diff)
   expect(viewer.findAll('[data-diff-type="no-diff-paragraph"]').map((mark) => mark.classes())).toEqual([
     ['diff-active'],
   ])
+})
+
+test('differences that arrive after the document are marked', async () => {
+  const { viewer, texts } = await show(paragraphs('a', 'b'), { isOnlyShowCurrentDiff: false })
+  await viewer.setProps({ diffList: [change(1, 'a1'), change(2, 'b1')] })
+  expect(texts('.diff-item')).toEqual(['a', 'b'])
 })
 
 test('only differences: those of the list, the current one, none, and back', async () => {

@@ -27,13 +27,17 @@ export class MarkedDocument {
     return (diff[this.side] ?? []).flatMap(({ node_id }) => this.findNode(node_id) ?? [])
   }
 
-  mark(diffs: readonly MarkedDiff[]): void {
+  /** Marks those of the differences that are not marked yet, and tells whether there were any. */
+  mark(diffs: readonly MarkedDiff[]): boolean {
     const { content, side, isExcel, findNode } = this
-    for (const diff of diffs) formatDiffNode(content, { side, isExcel, findNode }, diff)
+    const unmarked = diffs.filter((diff) => !this.#isMarked(diff))
+    if (unmarked.length === 0) return false
+    for (const diff of unmarked) formatDiffNode(content, { side, isExcel, findNode }, diff)
     this.#marks.clear()
+    return true
   }
 
-  isMarked({ id, type }: MarkedDiff): boolean {
+  #isMarked({ id, type }: MarkedDiff): boolean {
     const kind = markingKindOf(type, this.side)
     const lacksBlock = (kind === 'text' || kind === 'equal') && this.blocksOf(id).length === 0
     return this.marksOf(id).length > 0 && this.anchorOf(id) !== undefined && !lacksBlock

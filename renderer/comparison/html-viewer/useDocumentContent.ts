@@ -1,4 +1,4 @@
-import { computed, type Ref, shallowRef } from 'vue'
+import { type Ref, shallowRef } from 'vue'
 import type { Side } from '@/store/formatDiff'
 import { addStyleTagWithPrefix } from './addStyleTagWithPrefix'
 import { type CleanDocument, cleanDocumentHtml } from './cleanDocumentHtml'
@@ -18,8 +18,8 @@ const sum = (values: readonly number[]) => values.reduce((total, value) => total
 export function useDocumentContent(content: Readonly<Ref<HTMLElement | null>>, side: () => Side) {
   const renderHtml = shallowRef('')
   const excelTables = shallowRef<ExcelTable[]>([])
-  const excelTableHeights = shallowRef<number[]>([])
   const currentExcelTable = shallowRef('')
+  let excelTableHeights: number[] = []
   let scopedStyles: Element[] = []
 
   /** Returns whether the document is a workbook. */
@@ -30,7 +30,7 @@ export function useDocumentContent(content: Readonly<Ref<HTMLElement | null>>, s
 
     renderHtml.value = isWorkbook ? '' : body.innerHTML
     excelTables.value = isWorkbook ? tables.map((table) => ({ key: sheetNameOf(table), el: table.outerHTML })) : []
-    excelTableHeights.value = []
+    excelTableHeights = []
     currentExcelTable.value = excelTables.value.at(0)?.key ?? ''
     replaceStyles(styles, isWorkbook)
     return isWorkbook
@@ -54,24 +54,17 @@ export function useDocumentContent(content: Readonly<Ref<HTMLElement | null>>, s
     ]
   }
 
-  function measureSheets() {
-    const tables = content.value?.querySelectorAll<HTMLElement>('[data-excel-table-sheet] > table') ?? []
-    excelTableHeights.value = Array.from(tables, (table) => table.offsetHeight)
+  /** Gives the height of all sheets together, and notes on each where it begins when they stand below one another. */
+  function measureSheets(): number {
+    const sheets = [...(content.value?.querySelectorAll<HTMLElement>('[data-excel-table-sheet]') ?? [])]
+    excelTableHeights = sheets.map((sheet) => sheet.querySelector('table')?.offsetHeight ?? 0)
+    for (const [position, sheet] of sheets.entries()) sheet.dataset.stackOffset = String(stackOffsetOf(position))
+    return sum(excelTableHeights)
   }
 
-  /** Where a sheet begins when all stand below one another, as they do for the strip. */
-  const stackOffsetOf = (position: number) => sum(excelTableHeights.value.slice(0, Math.max(position, 0)))
+  const stackOffsetOf = (position: number) => sum(excelTableHeights.slice(0, Math.max(position, 0)))
+  const currentStackOffset = () =>
+    stackOffsetOf(excelTables.value.findIndex(({ key }) => key === currentExcelTable.value))
 
-  return {
-    renderHtml,
-    excelTables,
-    currentExcelTable,
-    stackHeight: computed(() => sum(excelTableHeights.value)),
-    currentStackOffset: computed(() =>
-      stackOffsetOf(excelTables.value.findIndex(({ key }) => key === currentExcelTable.value)),
-    ),
-    stackOffsetOf,
-    load,
-    measureSheets,
-  }
+  return { renderHtml, excelTables, currentExcelTable, currentStackOffset, load, measureSheets }
 }

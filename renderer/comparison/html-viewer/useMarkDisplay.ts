@@ -73,7 +73,12 @@ export function useMarkDisplay(
   watch([() => inputs.isOnlyShowCurrentDiff, () => inputs.isOnlyShowDiffs], refreshAndFocus, afterRender)
   watch(
     () => inputs.diffList,
-    () => !inputs.isOnlyShowCurrentDiff && refreshAndFocus(),
+    (diffList) => {
+      // the list may well arrive after the document
+      shown.value?.mark(diffList)
+      if (inputs.isOnlyShowCurrentDiff) refresh()
+      else refreshAndFocus()
+    },
     afterRender,
   )
 
