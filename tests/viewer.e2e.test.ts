@@ -9,7 +9,7 @@ import { bundleForPage } from './harness/bundleForPage'
 import { serveDocuments } from './harness/serveDocuments'
 import { startReopening } from './harness/startReopening'
 
-declare const fixture: typeof import('./fixtures/TestViewer')
+declare const fixture: typeof import('./fixtures/viewersSideBySide')
 
 const RED = [220, 40, 40] as const
 const BLUE = [40, 80, 220] as const
@@ -36,7 +36,7 @@ const FILES = {
   '/noise.pdf': new Uint8Array(5000).fill(65),
 }
 
-const script = await bundleForPage('tests/fixtures/TestViewer.ts', 'fixture')
+const script = await bundleForPage('tests/fixtures/viewersSideBySide.ts', 'fixture')
 const browser = await chromium.launch({ executablePath: findChromium() })
 afterAll(() => browser.close())
 

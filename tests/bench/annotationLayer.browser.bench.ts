@@ -18,11 +18,15 @@ test.each([
   { name: 'frames with control bars', fields: {} },
 ])(`a page with ${MARKS} $name against its image`, async ({ name, fields }) => {
   const viewer = await openAnnotationViewer({ pages: numberedPages(PAGES * 3, 40) })
-  viewer.register(AnnotationType.Square, { customType: 'diff-box', isResizeEnable: false, events: ['mouseenter'] })
+  viewer.app.registerAnnotation(AnnotationType.Square, {
+    customType: 'diff-box',
+    isResizeEnable: false,
+    events: ['mouseenter'],
+  })
   const imageStarts = new Map<number, number>()
   const imageTimes = new Map<number, number>()
-  viewer.eventBus.on('pagerender', ({ pageNumber }) => imageStarts.set(pageNumber, performance.now()))
-  viewer.eventBus.on('pagerendered', ({ pageNumber }) =>
+  viewer.app.eventBus.on('pagerender', ({ pageNumber }) => imageStarts.set(pageNumber, performance.now()))
+  viewer.app.eventBus.on('pagerendered', ({ pageNumber }) =>
     imageTimes.set(pageNumber, performance.now() - (imageStarts.get(pageNumber) ?? 0)),
   )
 
@@ -34,7 +38,7 @@ test.each([
     await vi.waitUntil(() => imageTimes.has(pageNumber + 1))
     for (let index = 0; index < MARKS; index++) {
       const [x, y] = [40 + (index % 10) * 52, 40 + Math.floor(index / 10) * 15]
-      viewer.annotationManager.setData(
+      viewer.app.annotationManager.setData(
         recordOf('Square', [x, y, x + 45, y + 12], { ...fields, pageNumber }),
         false,
         false,
@@ -51,7 +55,7 @@ test.each([
     rounds.push({ first: await timeRender(), again: await timeRender(), image: imageTimes.get(pageNumber) ?? 0 })
     expect(layer.div.querySelectorAll('.widget')).toHaveLength(MARKS)
     expect(measurements.mock.calls.length).toBeLessThanOrEqual(2)
-    viewer.annotationManager.removeAll()
+    viewer.app.annotationManager.removeAll()
   }
 
   const counted = rounds.slice(WARM_UP_PAGES)

@@ -19,7 +19,7 @@ test.each([
   onTestFinished(() => browser.close())
   const page = await browser.newPage()
   await page.goto(address)
-  await page.addScriptTag({ content: await bundleForPage('tests/fixtures/TestViewer.ts', 'fixture') })
+  await page.addScriptTag({ content: await bundleForPage('tests/fixtures/viewersSideBySide.ts', 'fixture') })
 
   const measureAfter = await startReopening(page, '/file.pdf', newViewers)
   const fifth = await measureAfter(5)

@@ -1,4 +1,4 @@
-import { addViewer } from '@tests/fixtures/TestViewer'
+import { addViewer } from '@tests/fixtures/viewersSideBySide'
 import { GlobalWorkerOptions, getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import libraryStyles from 'pdfjs-dist/legacy/web/pdf_viewer.css?inline'
 import { EventBus, PDFViewer } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs'

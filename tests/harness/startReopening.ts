@@ -1,10 +1,10 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 
-declare const fixture: typeof import('../fixtures/TestViewer')
+declare const fixture: typeof import('../fixtures/viewersSideBySide')
 
 /**
- * On a page that has loaded `TestViewer`: gives a function that opens, draws and closes the document a
+ * On a page that has loaded `viewersSideBySide`: gives a function that opens, draws and closes the document a
  * number of times, waits until no worker is left, and tells what the page still holds.
  */
 export async function startReopening(page: Page, url: string, newViewers: boolean) {

@@ -16,6 +16,8 @@ import { type PageAnnotations, shiftX } from './PageAnnotations'
 /** Kinds whose look cannot be made again from their entries: a stamp's picture, a link's lack of one. */
 const KEEP_THEIR_LOOK = ['Stamp', 'Link', 'Popup']
 const QUAD_NUMBERS = 8
+/** How far the ending of a line reaches from its point, in widths of the line. */
+const LINE_ENDING_WIDTHS = 6
 
 /** Writes entries into an annotation, the links to others apart. What they do not mention stays. */
 export function writeAnnotation(annotations: PageAnnotations, annotation: number, key: string, entries: PdfDictionary) {
@@ -69,9 +71,24 @@ function writeGeometry({ pdfium: { api, heap }, left }: PageAnnotations, annotat
     withPoints(numbersOf(stroke), (ptr, count) => api.FPDFAnnot_AddInkStroke(annotation, ptr, count))
   }
 
+  withPoints(getFrame(entries), (ptr) => api.FPDFAnnot_SetRect(annotation, ptr))
+}
+
+/**
+ * Left, top, right, bottom. Other programs cut an annotation off at its rect, so that of a line has to hold the
+ * stroke and the arrowheads too: a level line would not be shown at all.
+ */
+function getFrame(entries: PdfDictionary): number[] {
   const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = numbersOf(entries.Rect)
-  const rect = [Math.min(x1, x2), Math.max(y1, y2), Math.max(x1, x2), Math.min(y1, y2)]
-  withPoints(rect, (ptr) => api.FPDFAnnot_SetRect(annotation, ptr))
+  const path = [...numbersOf(entries.L), ...numbersOf(entries.Vertices)]
+  const reach = (numberOf(entriesOf(entries.BS).W) ?? 1) * (entries.LE ? LINE_ENDING_WIDTHS : 1)
+  const around = (axis: 0 | 1) =>
+    path.flatMap((value, index) => (index % 2 === axis ? [value - reach, value + reach] : []))
+  const [xs, ys] = [
+    [x1, x2, ...around(0)],
+    [y1, y2, ...around(1)],
+  ]
+  return [Math.min(...xs), Math.max(...ys), Math.max(...xs), Math.min(...ys)]
 }
 
 function writeStyle({ api, heap }: Pdfium, annotation: number, entries: PdfDictionary) {

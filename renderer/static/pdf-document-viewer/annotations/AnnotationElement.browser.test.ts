@@ -49,9 +49,9 @@ test('a click focuses an annotation with all its parts, and takes focus, handles
 test('tags are plain text and go with their annotation, which is announced as destroyed once', async () => {
   const viewer = await openPage()
   const destroyed = vi.fn()
-  viewer.eventBus.on('annot-destroyed', destroyed)
+  viewer.app.eventBus.on('annot-destroyed', destroyed)
   const square = viewer.insert(recordOf('Square', BOX, { tags: ['<b>price</b>'] }))
-  const { tagsContainer, div } = viewer.layer()
+  const { tagsContainer, div } = await viewer.show()
   expect(tagsContainer.textContent).toBe('<b>price</b>')
   square.destroy()
   square.destroy()
@@ -86,11 +86,12 @@ test('a link opens web and mail addresses only, and a reply is not on the page',
 test('a text difference has the extension draw its marks when it is shown and when it changes', async () => {
   const viewer = await openPage()
   const drawing = vi.fn()
-  viewer.annotationService.textDiffExtension = { createTextDiffAnnotElementHelper: () => ({ drawing }) }
+  const { annotationService } = (await viewer.show()).annotationConfig
+  annotationService.textDiffExtension = { createTextDiffAnnotElementHelper: () => ({ drawing }) }
   const element = viewer.insert(recordOf('TextDiff', BOX))
   viewer.insert({ ...element.data, diffTextList: ['a', 'b'] })
   expect(drawing).toHaveBeenCalledTimes(2)
-  viewer.root.classList.add('hidden-text-diff-annots')
+  viewer.app.appContainer.classList.add('hidden-text-diff-annots')
   expect(element.container.checkVisibility()).toBe(false)
 })
 
@@ -105,11 +106,11 @@ describe('custom types', () => {
 
   test('they pass on the events they name, take no focus by a click, and pass on nothing when locked', async () => {
     const viewer = await openPage()
-    viewer.register(AnnotationType.Square, { customType: 'mark', events: ['click'] })
-    viewer.register(AnnotationType.Square, { customType: 'fixed', locked: true })
+    viewer.app.registerAnnotation(AnnotationType.Square, { customType: 'mark', events: ['click'] })
+    viewer.app.registerAnnotation(AnnotationType.Square, { customType: 'fixed', locked: true })
     const heard: unknown[] = []
     for (const name of ['annot-click', 'annot-dblclick', 'annot-focus'] as const)
-      viewer.eventBus.on(name, () => heard.push(name))
+      viewer.app.eventBus.on(name, () => heard.push(name))
     const mark = viewer.insert(recordOf('Square', BOX, { customType: 'mark' }))
     const locked = viewer.insert(recordOf('Square', OTHER_BOX, { customType: 'fixed' }))
     for (const { container } of [mark, locked])
@@ -119,9 +120,13 @@ describe('custom types', () => {
 
   test("an update to another type swaps the look; one to another kind's type changes nothing", async () => {
     const viewer = await openPage()
-    viewer.register(AnnotationType.Square, { customType: 'a', classNames: ['look-a'], dataset: [['side', 'left']] })
-    viewer.register(AnnotationType.Square, { customType: 'b', classNames: ['look-b'] })
-    viewer.register(AnnotationType.Polygon, { customType: 'zone' })
+    viewer.app.registerAnnotation(AnnotationType.Square, {
+      customType: 'a',
+      classNames: ['look-a'],
+      dataset: [['side', 'left']],
+    })
+    viewer.app.registerAnnotation(AnnotationType.Square, { customType: 'b', classNames: ['look-b'] })
+    viewer.app.registerAnnotation(AnnotationType.Polygon, { customType: 'zone' })
     const element = viewer.insert(recordOf('Square', BOX, { customType: 'a', dataset: [{ key: 'diffId', value: 7 }] }))
     const { id, container } = element
     expect(container.matches('.annotation.look-a[data-side="left"][data-diff-id="7"]')).toBe(true)
@@ -137,10 +142,10 @@ describe('custom types', () => {
 describe('the control bar', () => {
   test('registered operations follow the built-in ones; a custom type has its own only', async () => {
     const viewer = await openPage()
-    viewer.register(AnnotationType.Link, { customType: 'jump' })
-    viewer.customOperations.Square = { bottom: [operation('note')], fixed: [operation('crop')] }
-    viewer.customOperations.Stamp = { fixed: [operation('crop')] }
-    viewer.customOperations.jump = { 'right-top': [operation('go')] }
+    viewer.app.registerAnnotation(AnnotationType.Link, { customType: 'jump' })
+    viewer.app.customOperations.Square = { bottom: [operation('note')], fixed: [operation('crop')] }
+    viewer.app.customOperations.Stamp = { fixed: [operation('crop')] }
+    viewer.app.customOperations.jump = { 'right-top': [operation('go')] }
     const square = viewer.insert(recordOf('Square', BOX))
     const foreign = viewer.insert(recordOf('Square', BOX, { authorID: 'someone else' }))
     const link = viewer.insert(recordOf('Link', OTHER_BOX, { customType: 'jump' }))
@@ -152,7 +157,7 @@ describe('the control bar', () => {
 
   test('one button is checked at a time, and "move" leaves it so', async () => {
     const viewer = await openPage()
-    viewer.customOperations.Line = { fixed: [operation('pen', true), operation('eraser', true)] }
+    viewer.app.customOperations.Line = { fixed: [operation('pen', true), operation('eraser', true)] }
     const line = viewer.insert(recordOf('Line', BOX))
     line.focus = true
     const checkedAfter = (type: string) => {
@@ -176,6 +181,6 @@ describe('the control bar', () => {
     expect(lookAfterPress()).toEqual(['rgb(250, 205, 90)', 'none', 'multiply'])
     expect(lookAfterPress()).toEqual(['none', 'rgb(72, 145, 243)', 'normal'])
     mouse('mousedown', centerOf(button(square, 'delete')))
-    expect([viewer.annotationManager.has(square.id), square.container.isConnected]).toEqual([false, false])
+    expect([viewer.app.annotationManager.has(square.id), square.container.isConnected]).toEqual([false, false])
   })
 })

@@ -11,6 +11,8 @@ export { getVisiblePagesByIntersection, watchScrollByIntersection }
 export interface AnnotationPDFViewerOptions extends PDFViewerOptions {
   /** Ends everything that the viewer has registered. */
   abortSignal?: AbortSignal
+  /** The pages get no layer, so nothing on them can be marked or selected. */
+  disableAnnotation?: boolean
 }
 
 /** The library must neither draw annotations of its own nor add links to a layer that is not its own. */
@@ -28,7 +30,7 @@ export class AnnotationPDFViewer extends PDFViewer {
     const provideLayer = ({ source }: { source: PageView }) => {
       source.annotationLayer ??= this.createAnnotationLayerBuilder(source)
     }
-    this.eventBus.on('pagerender', provideLayer, { signal })
+    if (!options.disableAnnotation) this.eventBus.on('pagerender', provideLayer, { signal })
     if (!overrideWatchScroll) return
     this.container.removeEventListener('scroll', this.scroll._eventHandler)
     const state = watchScrollByIntersection(this.container, () => this._scrollUpdate(), signal)

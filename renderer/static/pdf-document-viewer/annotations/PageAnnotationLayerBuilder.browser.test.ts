@@ -1,6 +1,7 @@
 import { openAnnotationViewer } from '@tests/fixtures/AnnotationTestViewer'
 import { recordOf } from '@tests/fixtures/annotationRecords'
 import type { PdfSpec } from '@tests/fixtures/makePdf'
+import type { CollaborationExtension } from '@viewer/application/extensions/KnownExtensions'
 import { createCapability, type Rect } from '@viewer/core/viewerUtils'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { AnnotationData } from './records'
@@ -12,10 +13,10 @@ const MANY_PAGES: PdfSpec = { pages: Array.from({ length: 30 }, () => ({ size: [
 async function openUnreadPage() {
   const viewer = await openAnnotationViewer()
   const layer = await viewer.show()
-  viewer.annotationManager.reset()
+  viewer.app.annotationManager.reset()
   return {
     viewer,
-    manager: viewer.annotationManager,
+    manager: viewer.app.annotationManager,
     getAnnotations: vi.spyOn(layer.options.pdfPage, 'getAnnotations'),
     render: () => layer.render(layer.pageInfo),
   }
@@ -30,9 +31,9 @@ test('a cropped page shows the annotations stored in the document, and one that 
     },
   })
   await viewer.show({ zoom: 0.75 })
-  const [{ el, data }] = viewer.annotationManager.getByPage(1)
+  const [{ el, data }] = viewer.app.annotationManager.getByPage(1)
   expect(el?.outline).toEqual([10, 20, 70, 100])
-  viewer.removeAnnotationById(data.id)
+  viewer.app.removeAnnotationById(data.id)
   const layer = await viewer.show({ zoom: 1.5 })
   expect(layer.div.querySelector('.widget')).toBeNull()
 })
@@ -40,7 +41,9 @@ test('a cropped page shows the annotations stored in the document, and one that 
 test('marks can be drawn as soon as the page has been', async () => {
   const viewer = await openAnnotationViewer()
   const isShown: boolean[] = []
-  viewer.eventBus.on('pagerendered', () => isShown.push(viewer.insert(recordOf('Square', BOX)).container.isConnected))
+  viewer.app.eventBus.on('pagerendered', () =>
+    isShown.push(viewer.insert(recordOf('Square', BOX)).container.isConnected),
+  )
   await viewer.show()
   expect(isShown).toEqual([true])
 })
@@ -50,7 +53,7 @@ test('a page that was dropped comes back with its image, its text layer and the 
   const firstLayer = await viewer.show()
   const square = viewer.insert(recordOf('Square', BOX, { tags: ['price'] }))
   await expect.poll(() => firstLayer.pageView.div.querySelector('.textLayer')).not.toBeNull()
-  for (let page = 3; viewer.pages[0].annotationLayer; page += 2) await viewer.show({ page })
+  for (let page = 3; viewer.app.pages[0].annotationLayer; page += 2) await viewer.show({ page })
 
   const layer = await viewer.show({ zoom: 1.5 })
   expect(layer).not.toBe(firstLayer)
@@ -70,7 +73,7 @@ test('a record that cannot be drawn leaves no trace and keeps no other from bein
   manager.setData(recordOf('Ink', BOX, { inkLists: '{' }), false, false)
   manager.setData(recordOf('Square', BOX, { id: 'sound' }), false, false)
   await expect(render()).rejects.toThrow('the custom type "unknown" is not registered, please check')
-  expect([...viewer.widgets].map(({ id }) => id)).toEqual(['sound'])
+  expect(viewer.app.UIManager.widgetManager.getWidgetsByPage(1).map(({ id }) => id)).toEqual(['sound'])
 })
 
 test('stored annotations are asked for once, but again after a failure', async () => {
@@ -94,7 +97,12 @@ test('annotations that arrive after their document was closed are dropped', asyn
 
 test("in a collaboration the document's annotations yield to what the others deleted or changed", async () => {
   const { viewer, manager, getAnnotations, render } = await openUnreadPage()
-  viewer.collabService = { getPageRef: () => ({}), hasAnnotation: ({ id }) => id !== 'deleted' }
+  const collaboration: CollaborationExtension = {
+    name: 'collaboration',
+    getPageRef: () => ({}),
+    hasAnnotation: ({ id }) => id !== 'deleted',
+  }
+  viewer.app.extensionsMap.set(collaboration.name, collaboration)
   manager.setData(recordOf('Square', BOX, { id: 'changed', subj: 'new' }))
   getAnnotations.mockResolvedValue(
     ['deleted', 'changed', 'kept'].map((id) => recordOf('Square', BOX, { id, subj: 'old' })),
@@ -108,9 +116,9 @@ test.each([0, 1])(
   async (mode) => {
     const viewer = await openAnnotationViewer(MANY_PAGES, { overrideWatchScroll: true, defaultSpreadMode: mode })
     await viewer.show()
-    expect(viewer.pdfViewer.spreadMode).toBe(mode)
-    viewer.pages[20].div.scrollIntoView()
-    await expect.poll(() => viewer.pages[20].div.querySelector('.annotation-bg canvas')).not.toBeNull()
-    expect(viewer.pdfViewer.currentPageNumber).toBe(21)
+    expect(viewer.app.pdfViewer?.spreadMode).toBe(mode)
+    viewer.app.pages[20].div.scrollIntoView()
+    await expect.poll(() => viewer.app.pages[20].div.querySelector('.annotation-bg canvas')).not.toBeNull()
+    expect(viewer.app.pdfViewer?.currentPageNumber).toBe(21)
   },
 )

@@ -22,11 +22,11 @@ async function openPage(rotation = 0) {
   return {
     viewer,
     at: (x: number, y: number): Point => [left + x, top + y],
-    stored: ({ id }: AnnotationElement) => viewer.annotationManager.getById(id)?.data,
+    stored: ({ id }: AnnotationElement) => viewer.app.annotationManager.getById(id)?.data,
   }
 }
 
-function startRecord({ customAnnotClassMap }: AnnotationTestViewer, currentAnnotType: string, [x, y]: Point) {
+function startRecord({ app: { customAnnotClassMap } }: AnnotationTestViewer, currentAnnotType: string, [x, y]: Point) {
   return AnnotationDataFactory.fromRect({ customAnnotClassMap, currentAnnotType }, [x, y, x, y], 1)
 }
 
@@ -125,7 +125,7 @@ describe('resizing', () => {
     const { viewer, at, stored } = await openPage()
     const square = viewer.insert(recordOf('Square', BOX))
     mouse('mousedown', handleOf(square, '.resize-point-br'))
-    viewer.removeAnnotationById(square.id)
+    viewer.app.removeAnnotationById(square.id)
     mouse('mouseup', at(300, 300))
     expect(stored(square)).toBeUndefined()
   })

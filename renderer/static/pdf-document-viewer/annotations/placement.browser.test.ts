@@ -57,7 +57,7 @@ test.each([
       pages: [{ size: [180, 270], rects: [{ box: BOX, color: [0, 0, 0] }], ...page }],
     })
     await viewer.show()
-    viewer.register(AnnotationType.Square, { customType: 'diff-box' })
+    viewer.app.registerAnnotation(AnnotationType.Square, { customType: 'diff-box' })
     const mark = recordOf('Square', [...markRect], { customType: 'diff-box', identification: true })
     const kinds = ['Square', 'Stamp', 'TextDiff', 'Highlight', 'Line', 'Ink', 'PolyLine', 'Polygon'] as const
     const shown = [
@@ -86,7 +86,7 @@ test('a page that has been zoomed and turned but not yet drawn again still gives
   await viewer.show({ zoom: 0.75 })
   const records = (['Square', 'Line', 'Ink', 'Polygon'] as const).map((kind) => recordOf(kind, BOX))
   const elements = structuredClone(records).map((record) => viewer.insert(record))
-  viewer.pages[0].update({ scale: 3, rotation: 90 })
+  viewer.app.pages[0].update({ scale: 3, rotation: 90 })
   expect(elements.map((element) => element.toJSON())).toMatchObject(records)
 })
 

@@ -125,7 +125,7 @@ export class PdfViewerApp extends ViewerApplication implements EngineViewerApp, 
   #isUsed = false
   #destruction?: Promise<void>
 
-  // Start. The base's constructor runs `initFields`, `onCreate` and the beginning of `initialize` before any field above is set.
+  // Start. The base's constructor runs `initFields` and `onCreate` and begins `initialize` before any field is set.
 
   constructor(appConfig: ViewerConfiguration & { eventBus: ViewerEventBus }, appOptions: GlobalAppOptions) {
     super(appConfig, appOptions)
@@ -176,7 +176,8 @@ export class PdfViewerApp extends ViewerApplication implements EngineViewerApp, 
   }
 
   override createPDFViewer(options: PDFViewerOptions): AnnotationPDFViewer {
-    return new AnnotationPDFViewer(options, this.AppOptions.get('overrideWatchScroll'))
+    const { disableAnnotation } = this
+    return new AnnotationPDFViewer({ ...options, disableAnnotation }, this.AppOptions.get('overrideWatchScroll'))
   }
 
   // Documents, and the end

@@ -1,12 +1,11 @@
 import { makePdf } from '@tests/fixtures/makePdf'
-import { addViewer } from '@tests/fixtures/TestViewer'
+import { addViewer } from '@tests/fixtures/viewersSideBySide'
 import { expect, onTestFinished, test } from 'vitest'
-import { ToolbarControl } from './ToolbarControl'
 
 test('a program zooms, turns and leafs through a viewer as its toolbar does', async () => {
   const viewer = addViewer('viewer', { defaultUrl: '', disablePreferences: true })
   onTestFinished(() => viewer.destroy())
-  const control = new ToolbarControl(viewer)
+  const control = viewer.toolbarControl
   await viewer.initializedPromise
   const shown = new Promise((resolve) => viewer.eventBus.on('documentinit', resolve, { once: true }))
   await viewer.open(await makePdf({ pages: ['one', 'two', 'three'] }))

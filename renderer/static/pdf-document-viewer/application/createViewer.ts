@@ -16,7 +16,7 @@ export function createViewer(container: HTMLElement | null | undefined, given: V
   validateAppOptions(options)
   if (!container) throw new Error('appContainer不存在')
 
-  container.insertAdjacentHTML('beforeend', viewerTemplate.trim())
+  container.append(...Object.assign(document.createElement('template'), { innerHTML: viewerTemplate }).content.children)
   const app = new PdfViewerApp({ ...getViewerConfiguration(container), eventBus: new ViewerEventBus() }, options)
   if (options.get('disableViewerToolbar')) {
     app.appConfig.sidebar.outerContainer.classList.add('toolbarDisabled')

@@ -64,7 +64,8 @@ async function findCornerChars(app: PdfViewerApp, pageNumber: number, [x1, y1, x
     getIndexesNear(app, pageNumber, x1 + CORNER_INSET, y1 + CORNER_INSET),
     getIndexesNear(app, pageNumber, x2 - CORNER_INSET, y2 - CORNER_INSET),
   ])
-  return [first, last]
+  // A corner that lies in the margin has no character near it, and so sets no bound.
+  return [Math.max(first, 0), last < 0 ? (await requireEngine(app).getCountChars(pageNumber - 1)) - 1 : last]
 }
 
 export async function getTextInRectWithoutLineBreak(app: PdfViewerApp, pageNumber: number, rect: Readonly<Rect>) {

@@ -1,11 +1,12 @@
 import { makePdf, numberedPages, type PdfSpec } from '@tests/fixtures/makePdf'
-import { addViewer } from '@tests/fixtures/TestViewer'
+import { addViewer } from '@tests/fixtures/viewersSideBySide'
 import { type PDFDocument, PDFName, PDFString } from 'pdf-lib'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { OptionValues } from '../GlobalAppOptions'
 import { injectIconSprite } from '../icons/injectIconSprite'
 import { PREFERENCES_KEY } from '../library/chrome/Preferences'
-import { getActiveApp } from '../viewerBundle'
+import { appManager, GlobalAppOptions, getActiveApp, getViewerConfiguration, viewerTemplate } from '../viewerBundle'
+import { VIEWER_ROOT_CLASS } from '../viewerUtils'
 import { forceCssTheme } from './forceCssTheme'
 
 afterEach(() => {
@@ -105,10 +106,24 @@ test('the application’s routes and the page’s own printing leave the viewer 
 
 test('each viewer reads the preferences stored when it was made, and only real preferences', async () => {
   const store = (values: object) => localStorage.setItem(PREFERENCES_KEY, JSON.stringify(values))
+  // The core alone: the application above it stores preferences of its own before they are read.
+  function startCore(values: Partial<OptionValues> = {}) {
+    const container = document.body.appendChild(document.createElement('div'))
+    container.className = VIEWER_ROOT_CLASS
+    container.innerHTML = viewerTemplate
+    const options = new GlobalAppOptions()
+    options.setAll({ workerSrc: '/pdf.worker.js', ...values })
+    const app = appManager.createApp(getViewerConfiguration(container), options)
+    onTestFinished(() => {
+      app.dispose()
+      container.remove()
+    })
+    return app
+  }
   store({ spreadModeOnLoad: 1, textLayerMode: 'none', workerSrc: '/elsewhere.js' })
-  const first = start()
+  const first = startCore()
   store({ spreadModeOnLoad: 2 })
-  const apps = [first, start(), start({ disablePreferences: true })]
+  const apps = [first, startCore(), startCore({ disablePreferences: true })]
   await Promise.all(apps.map((app) => app.initializedPromise))
   expect(apps.map((app) => app.AppOptions.get('spreadModeOnLoad'))).toEqual([1, 2, -1])
   expect(first.AppOptions.get('textLayerMode')).toBe(1)

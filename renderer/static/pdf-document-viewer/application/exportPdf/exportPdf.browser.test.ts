@@ -1,0 +1,143 @@
+import { recordOf } from '@tests/fixtures/annotationRecords'
+import type { PdfSpec } from '@tests/fixtures/makePdf'
+import { openViewer, showPage } from '@tests/fixtures/openViewer'
+import { TormelTransport } from '@viewer/core/TormelTransport'
+import type { Rect } from '@viewer/core/viewerUtils'
+import { PDFArray, PDFDict, PDFDocument, PDFHexString, PDFName, PDFString } from 'pdf-lib'
+import { afterEach, expect, test, vi } from 'vitest'
+
+afterEach(() => vi.restoreAllMocks())
+
+const BOX: Rect = [100, 100, 200, 160]
+const said = (str: string) => ({ contentsObj: { str, dir: 'ltr' } })
+
+/** Twelve pages, the last one lower than the rest. The first and the last have a seal and a link. */
+const SEALED: PdfSpec = {
+  pages: [...Array(11).fill('page'), { size: [595, 400] }],
+  edit(document) {
+    const { context } = document
+    for (const index of [0, 11]) {
+      const picture = context.register(context.stream('1 0 0 rg 0 0 9 9 re f', { Subtype: 'Form', BBox: [0, 0, 9, 9] }))
+      const entries = [
+        { Subtype: 'Stamp', Rect: [300, 300, 360, 360], AP: { N: picture } },
+        { Subtype: 'Link', Rect: [10, 10, 90, 30], A: { S: 'URI', URI: PDFString.of('https://example.com/') } },
+      ]
+      for (const entry of entries) document.getPage(index).node.addAnnot(context.register(context.obj(entry)))
+    }
+  },
+}
+
+/** Runs an export and gives the file that it offers. */
+async function download(run: () => Promise<void>) {
+  const createAddress = vi.spyOn(URL, 'createObjectURL')
+  const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {})
+  await run()
+  const [blob, link] = [createAddress.mock.lastCall?.[0], click.mock.contexts.at(-1)]
+  if (!(blob instanceof Blob && link instanceof HTMLAnchorElement)) throw new Error('Nothing was offered')
+  return { name: link.download, bytes: new Uint8Array(await blob.arrayBuffer()) }
+}
+
+/** One line for each annotation of a page, read without the engine: kind, comment, and what it has or refers to. */
+async function listAnnotations(bytes: Uint8Array, pageIndex: number) {
+  const annotations = (await PDFDocument.load(bytes)).getPage(pageIndex).node.Annots()
+  const entry = (dictionary: PDFDict, key: string) => dictionary.lookup(PDFName.of(key))
+  const label = (dictionary: PDFDict) => {
+    const contents = entry(dictionary, 'Contents')
+    const comment = contents instanceof PDFString || contents instanceof PDFHexString ? contents.decodeText() : ''
+    return `${String(entry(dictionary, 'Subtype')).slice(1)} ${comment}`.trim()
+  }
+  return Array.from({ length: annotations?.size() ?? 0 }, (_, index) => {
+    const dictionary = annotations?.lookup(index, PDFDict)
+    if (!dictionary) return ''
+    const links = ['Parent', 'IRT'].flatMap((key) => {
+      const target = entry(dictionary, key)
+      return target instanceof PDFDict ? `of ${label(target)}` : []
+    })
+    const isIntact = label(dictionary) === 'Stamp' ? entry(dictionary, 'AP') : entry(dictionary, 'A')
+    return [label(dictionary), ...links, ...(isIntact ? ['intact'] : [])].join(' ')
+  }).sort()
+}
+
+test('the file’s seals and links survive, on pages that were seen and on others, and marks of the host stay out', async () => {
+  const app = await openViewer(SEALED)
+  app.registerAnnotation(5, { customType: 'mark' })
+  app.insertAnnotation([
+    recordOf('Square', BOX, { customType: 'mark' }),
+    recordOf('Square', BOX, { id: 'page-note', pageNumber: 12, ...said('价格') }),
+  ])
+  const { name, bytes } = await download(() => app.exportPdfFile())
+  expect(name).toBe('test.pdf')
+  expect(await listAnnotations(bytes, 0)).toEqual(['Link intact', 'Stamp intact'])
+  expect(await listAnnotations(bytes, 11)).toEqual(['Link intact', 'Square 价格', 'Stamp intact'])
+
+  // Measured from the top of its own page, whose size the viewer had not asked for yet.
+  const square = (await PDFDocument.load(bytes)).getPage(11).node.Annots()?.lookup(2, PDFDict)
+  expect(square?.lookup(PDFName.of('Rect'), PDFArray).asRectangle()).toEqual({ x: 100, y: 240, width: 100, height: 60 })
+  await showPage(app, 12)
+  expect(app.getAnnotationByPage(12)).toHaveLength(3)
+})
+
+test('a level arrow has room in the file for its stroke and its head', async () => {
+  const app = await openViewer()
+  app.insertAnnotation([recordOf('Line', [100, 40, 200, 40], { lineEndpoints: ['None', 'OpenArrow'] })])
+  const { bytes } = await download(() => app.exportPdfFile())
+  const line = (await PDFDocument.load(bytes)).getPage(0).node.Annots()?.lookup(0, PDFDict)
+  expect(line?.lookup(PDFName.of('Rect'), PDFArray).asRectangle()).toEqual({ x: 94, y: 494, width: 112, height: 12 })
+})
+
+test('what a filter leaves out is back in the next export, and what the user deleted is not', async () => {
+  const app = await openViewer(SEALED)
+  const exportPage = async (options = {}) =>
+    listAnnotations((await download(() => app.exportPdfFile(options))).bytes, 0)
+  expect(await exportPage({ filter: () => ({}) })).toEqual([])
+  expect(await exportPage()).toEqual(['Link intact', 'Stamp intact'])
+  app.removeAllAnnotation()
+  expect(await exportPage()).toEqual([])
+})
+
+test('each part of a highlight over two pages carries the comment and its replies', async () => {
+  const app = await openViewer({ pages: ['one', 'two'] })
+  app.insertAnnotation([
+    recordOf('Highlight', BOX, { id: 'first', popupId: 'popup', replyIds: ['reply', 'lost'], ...said('why') }),
+    recordOf('Highlight', BOX, { id: 'second', popupId: 'popup', pageNumber: 2 }),
+    recordOf('Popup', BOX, { id: 'popup', parentId: 'first', parentType: 'Highlight' }),
+    recordOf('Text', BOX, { id: 'reply', inReplyTo: 'first', replyType: 'R', ...said('because') }),
+  ])
+  const { bytes } = await download(() => app.exportPdfFile())
+  const thread = ['Highlight why', 'Text because of Highlight why']
+  expect(await listAnnotations(bytes, 0)).toEqual([...thread, 'Popup of Highlight why'].sort())
+  expect(await listAnnotations(bytes, 1)).toEqual(thread)
+  expect(app.annotationManager.filter().map(({ data }) => data.id)).toEqual(['first', 'second', 'popup', 'reply'])
+})
+
+test('the service’s threads become squares with replies beside the file’s own annotations', async () => {
+  const app = await openViewer(SEALED, { disableDocAnnotation: true })
+  app.insertAnnotation([recordOf('Line', BOX)])
+  const dated = { created_utc: 1_700_000_000, updated_utc: 1_700_000_060 }
+  const threadOf = (...texts: string[]) => ({
+    ...dated,
+    boxes: [{ page: 0, box: BOX }],
+    content: texts.map((text) => ({ ...dated, uname: '梅', text })),
+  })
+  const file = await download(() =>
+    app.exportPdfForTavrelle([threadOf(), threadOf('a', 'b', 'c')], { fileName: 'x.pdf' }),
+  )
+  expect([file.name, await listAnnotations(file.bytes, 0)]).toEqual([
+    'x.pdf',
+    ['Link intact', 'Popup a of Square a', 'Square a', 'Stamp intact', 'Text b of Square a', 'Text c of Square a'],
+  ])
+  const reopened = await openViewer(file.bytes)
+  expect(reopened.filterAnnotation(({ subtype }) => subtype === 'Square')[0].data).toMatchObject({
+    titleObj: { str: '梅' },
+    modificationDate: 1_700_000_060_000,
+  })
+  const empty = await download(() => app.exportPdfForTavrelle([]))
+  expect(await listAnnotations(empty.bytes, 0)).toEqual(['Link intact', 'Stamp intact'])
+})
+
+test('an engine that refuses the annotations fails the export, and is ended', async () => {
+  const app = await openViewer()
+  const refuse = vi.spyOn(TormelTransport.prototype, 'setAnnotations').mockResolvedValue(false)
+  await expect(download(() => app.exportPdfFile())).rejects.toThrow('could not be written')
+  expect([refuse.mock.contexts, app.tormelTransport]).toMatchObject([[{ closed: true }], { closed: false }])
+})
