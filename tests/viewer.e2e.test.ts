@@ -3,10 +3,10 @@ import { findChromium } from '@scripts/findChromium.mjs'
 import type { OptionValues } from '@viewer/core/GlobalAppOptions'
 import { PDFDocument } from 'pdf-lib'
 import { chromium, type Locator } from 'playwright-core'
-import { afterAll, expect, onTestFinished, test } from 'vitest'
+import { afterAll, expect, test } from 'vitest'
 import { makePdf, type PageSpec } from './fixtures/makePdf'
 import { bundleForPage } from './harness/bundleForPage'
-import { serveDocuments } from './harness/serveDocuments'
+import { openBarePage } from './harness/openBarePage'
 import { startReopening } from './harness/startReopening'
 
 declare const fixture: typeof import('./fixtures/viewersSideBySide')
@@ -50,19 +50,7 @@ const cornerOf = (holder: Locator) =>
   })
 
 async function startPage() {
-  const { address } = await serveDocuments(FILES)
-  const page = await browser.newPage({ viewport: { width: 1500, height: 800 } })
-  const problems: string[] = []
-  page.on('pageerror', (error) => problems.push(String(error.stack)))
-  page.on('console', (message) => {
-    if (['warning', 'error'].includes(message.type()) && !message.text().includes('404')) problems.push(message.text())
-  })
-  onTestFinished(async () => {
-    await page.close()
-    expect(problems).toEqual([])
-  })
-  await page.goto(address)
-  await page.addScriptTag({ content: script })
+  const page = await openBarePage(browser, script, FILES)
 
   async function addViewer(id: string, defaultUrl: string, more: Partial<OptionValues> = {}) {
     const app = await page.evaluateHandle(({ id, options }) => fixture.addViewer(id, options), {

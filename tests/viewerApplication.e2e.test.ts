@@ -7,7 +7,7 @@ import { chromium, type JSHandle, type Page } from 'playwright-core'
 import { afterAll, expect, onTestFinished, test } from 'vitest'
 import { makePdf } from './fixtures/makePdf'
 import { bundleForPage } from './harness/bundleForPage'
-import { serveDocuments } from './harness/serveDocuments'
+import { openBarePage } from './harness/openBarePage'
 
 declare const viewerPackage: typeof import('@viewer/index')
 
@@ -18,24 +18,12 @@ const script = await bundleForPage('renderer/static/pdf-document-viewer/index.ts
 const browser = await chromium.launch({ executablePath: findChromium() })
 afterAll(() => browser.close())
 
-/** A page with the viewer package and one empty element, and nothing else. Any warning on it fails the test. */
-async function openBarePage() {
+/** A page with the viewer package and one empty element, and nothing else. More files can be added later. */
+async function startPage() {
   const files: Record<string, Uint8Array> = { '/contract.pdf': CONTRACT }
-  const server = await serveDocuments(files)
-  const page = await browser.newPage({ viewport: { width: 1300, height: 800 } })
-  const problems: string[] = []
-  page.on('pageerror', (error) => problems.push(String(error.stack)))
-  page.on('console', (message) => {
-    if (['warning', 'error'].includes(message.type()) && !message.text().includes('404')) problems.push(message.text())
-  })
-  onTestFinished(async () => {
-    await page.close()
-    expect(problems).toEqual([])
-  })
-  await page.goto(server.address)
-  await page.setContent('<body style="margin: 0"><main style="height: 100vh"></main>')
-  await page.addScriptTag({ content: script })
-  return { page, server, files }
+  const page = await openBarePage(browser, script, files)
+  await page.evaluate(() => document.body.insertAdjacentHTML('afterbegin', '<main style="position: fixed; inset: 0">'))
+  return { page, files }
 }
 
 /** At 75 % a pixel is a point. */
@@ -88,7 +76,7 @@ function listAnnotations(app: JSHandle<PdfViewerApp>) {
 const near = (rect: Rect) => rect.map((value) => expect.closeTo(value, -0.5))
 
 test('what is drawn, moved and commented on a bare page is found again in the exported file', async () => {
-  const { page, files } = await openBarePage()
+  const { page, files } = await startPage()
   const app = await createViewer(page)
   const { pick, click, press } = await useTools(page)
   const kinds = async () => (await listAnnotations(app)).map(({ subtype }) => subtype)
@@ -159,14 +147,17 @@ test('what is drawn, moved and commented on a bare page is found again in the ex
 })
 
 test('a viewer destroyed in any state leaves no listener, worker or element', async () => {
-  const { page, server } = await openBarePage()
+  const { page } = await startPage()
   const devtools = await page.context().newCDPSession(page)
   const shown = (app: JSHandle<PdfViewerApp>) => app.evaluate(async (app) => void (await app.onePageRendered))
   const states: Record<string, (app: JSHandle<PdfViewerApp>) => Promise<unknown>> = {
     async loading(app) {
       await shown(app)
-      server.fault = 'falls silent'
-      await Promise.all([page.waitForRequest('**/contract.pdf'), app.evaluate((app) => void app.open('/contract.pdf'))])
+      await page.route('**/unanswered.pdf', () => {})
+      await Promise.all([
+        page.waitForRequest('**/unanswered.pdf'),
+        app.evaluate((app) => void app.open('/unanswered.pdf')),
+      ])
     },
     starting: async () => {},
     async drawing() {
@@ -193,7 +184,6 @@ test('a viewer destroyed in any state leaves no listener, worker or element', as
     await states[state](app)
     await app.evaluate((app) => app.destroy())
     await app.dispose()
-    server.fault = undefined
     await expect.poll(() => page.workers(), { message: state }).toEqual([])
     expect(
       await page.evaluate(() => [document.querySelector('main')?.innerHTML, document.body.style.userSelect]),
