@@ -1,0 +1,130 @@
+import { scriptRequests } from '@tests/harness/scriptRequests'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { DiffStatus } from '@/session/api/DiffStatus'
+import { httpEvent } from '@/session/events/httpEvent'
+import type { HttpEventOptions } from '@/session/events/types'
+import { connectSession } from '@/session/sessionLinks'
+import { notification } from '@/shell/notification'
+import { store } from '@/store/store'
+import { useListUpdates } from './useListUpdates'
+
+vi.mock('@/session/request/request')
+vi.mock('@/session/events/httpEvent')
+vi.mock('@/shell/notification')
+
+const LIST = 'POST /compares'
+const row = (id: number, status: number, more = {}) => ({ id, type: 1, status, ...more })
+const pageOf = (...items: object[]) => ({ items, total: items.length })
+const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
+
+function openList({ hasStreams }: { hasStreams: boolean }) {
+  vi.resetAllMocks()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  connectSession({ store })
+  store.commit('SET_CONFIG', { compare_list_enable_sse: hasStreams })
+
+  const streams: (HttpEventOptions & { send(event: string, data: object): void; end(): void })[] = []
+  vi.mocked(httpEvent).mockImplementation(
+    (_, options) =>
+      new Promise((end) => {
+        options.signal?.addEventListener('abort', () => end())
+        streams.push({ ...options, end, send: (event, data) => options.onmessage?.({ event, data: { event, data } }) })
+      }),
+  )
+
+  const scope = effectScope()
+  const list = scope.run(() => useListUpdates(async () => ({ page: 1 })))
+  if (!list) throw new Error('The scope did not run')
+  onTestFinished(() => {
+    scope.stop()
+    vi.useRealTimers()
+  })
+  return { ...list, ...scriptRequests(), streams, leave: () => scope.stop() }
+}
+
+test('an update replaces its row whole, and no other row', async () => {
+  const { loadList, streams, rows, isLoading } = openList({ hasStreams: true })
+  const onLoaded = vi.fn()
+  loadList({ onLoaded })
+  await pass(0)
+  streams[0].send('initial', pageOf(row(12, DiffStatus.COMPARING, { name: 'old' }), row(11, DiffStatus.SUCCESS)))
+  expect([isLoading.value, onLoaded.mock.calls.length]).toEqual([false, 1])
+
+  const other = rows.value[1]
+  streams[0].send('update', { ...row(12, DiffStatus.SUCCESS), id: '12' })
+  streams[0].send('update', row(99, DiffStatus.FAIL))
+  expect(rows.value.map(({ status, name }) => [status, name])).toEqual([
+    [DiffStatus.SUCCESS, undefined],
+    [DiffStatus.SUCCESS, undefined],
+  ])
+  expect(rows.value[1]).toBe(other)
+
+  streams[0].end()
+  await pass(0)
+  expect(onLoaded).toHaveBeenCalledTimes(1)
+})
+
+test('a second load ends the first, which leaves the cover to it; leaving ends everything', async () => {
+  const { loadList, streams, isLoading, sent, leave } = openList({ hasStreams: true })
+  const first = loadList()
+  await pass(0)
+  loadList()
+  await first
+  await pass(0)
+  expect(streams.map(({ signal }) => signal?.aborted)).toEqual([true, false])
+  expect(streams[1].cancelToken).not.toBe(streams[0].cancelToken)
+  expect([isLoading.value, sent]).toEqual([true, []])
+
+  leave()
+  expect([streams[1].signal?.aborted, vi.getTimerCount()]).toEqual([true, 0])
+})
+
+test('the backup fetch runs only while a row is unsettled, keeps unchanged rows, and yields to a newer load', async () => {
+  const { loadList, streams, rows, sent, last } = openList({ hasStreams: true })
+  loadList()
+  await pass(0)
+  streams[0].send('initial', pageOf(row(2, DiffStatus.SUCCESS), row(1, DiffStatus.SUCCESS)))
+  await pass(10)
+  expect(sent).toEqual([])
+
+  const unchanged = rows.value[1]
+  streams[0].send('update', row(2, DiffStatus.CREATE))
+  await pass(10)
+  await last(LIST).answer({ data: pageOf(row(2, DiffStatus.COMPARING), row(1, DiffStatus.SUCCESS)) })
+  expect(rows.value[0].status).toBe(DiffStatus.COMPARING)
+  expect(rows.value[1]).toBe(unchanged)
+
+  await pass(10)
+  loadList()
+  await pass(0)
+  streams[1].send('initial', pageOf(row(7, DiffStatus.SUCCESS)))
+  await last(LIST).answer({ data: pageOf(row(2, DiffStatus.SUCCESS)) })
+  expect(rows.value.map(({ id }) => id)).toEqual([7])
+})
+
+test('a stream that brings nothing is not taken for an empty list', async () => {
+  const { loadList, streams, failure, isLoading, last } = openList({ hasStreams: true })
+  loadList()
+  await pass(0)
+  streams[0].end()
+  await pass(0)
+  await last(LIST).fail({ message: '网络错误' })
+  expect([failure.value, isLoading.value]).toEqual(['网络错误', false])
+  expect(notification.error).toHaveBeenCalledExactlyOnceWith('网络错误')
+})
+
+test('without streams it polls through failures until every row has settled', async () => {
+  const { loadList, sent, last } = openList({ hasStreams: false })
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {})
+  loadList()
+  await pass(0)
+  await last(LIST).answer({ data: pageOf(row(1, DiffStatus.COMPARING)) })
+  await pass(5)
+  await last(LIST).fail({ message: '网络错误' })
+  await pass(5)
+  await last(LIST).answer({ data: pageOf(row(1, DiffStatus.SUCCESS)) })
+  await pass(5)
+  expect([sent.length, vi.getTimerCount()]).toEqual([3, 0])
+  expect(notification.error).not.toHaveBeenCalled()
+})

@@ -1,0 +1,194 @@
+import { readFileSync } from 'node:fs'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { makePdf } from './fixtures/makePdf'
+import { launchDesktop } from './harness/launchDesktop'
+import { openBrowser, startWebService } from './harness/openBrowser'
+import type { TestService } from './harness/startTestService'
+import { dropFiles, listLoaded, listRow, openUploadForm, uploadPair, writeDocuments } from './harness/uploadPair'
+
+const UPLOAD = /^POST \/compare$/
+const left = await makePdf({ pages: ['The price is 100 euros.\n\nPayment is due in May.'] })
+const right = await makePdf({ pages: ['The price is 900 euros.\n\nPayment is due in June.'] })
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const ids = (page: Page) => async () => (await page.locator('.list-row > td:nth-child(2)').allInnerTexts()).join(' ')
+
+async function dismiss(page: Page, message: string) {
+  const toast = page.locator('.el-notification').filter({ hasText: message })
+  await toast.locator('.el-notification__closeBtn').dispatchEvent('click')
+  await toast.waitFor({ state: 'detached' })
+}
+
+async function choose(page: Page, select: string, option: string) {
+  await page.locator('.el-select').filter({ hasText: select }).click()
+  await page.getByRole('option', { name: option, exact: true }).click()
+}
+
+/** Keeps uploads waiting at the server until the returned function is called. */
+function holdUploads(service: TestService) {
+  let release = () => {}
+  const delay = new Promise<void>((resolve) => {
+    release = resolve
+  })
+  service.faults.add({ call: UPLOAD, delay })
+  return release
+}
+
+async function inBrowser(service: TestService, APP_DIST = 'SAMBRO') {
+  const { page, problems } = await openBrowser(service, { signedIn: true, settings: { APP_DIST } })
+  await page.goto('#/projectList')
+  return { page, problems }
+}
+
+async function onDesktop(service: TestService) {
+  await service.api.call('POST /user/service-agreement')
+  // the local service accepts the sign-in code by itself
+  const { page } = await launchDesktop({ server: service.url })
+  return { page, problems: [] }
+}
+
+const CLIENTS = [
+  { client: 'a browser', open: inBrowser },
+  { client: 'the desktop client', open: onDesktop },
+]
+
+test.each(CLIENTS)('in $client: drop, follow, find, sort, page and remove', async ({ open }) => {
+  const service = await startWebService()
+  const { page, problems } = await open(service)
+
+  const release = holdUploads(service)
+  const form = await openUploadForm(page)
+  await dropFiles(form.locator('.file-drop-area'), writeDocuments({ '合同 初稿.pdf': left, '合同 终稿.pdf': right }))
+  await button(page, '开始比对').click()
+  const row = listRow(page, '合同 初稿.pdf')
+  await row.getByText('上传中...').waitFor()
+  await dismiss(page, '创建成功，上传中...')
+  release()
+  await row.getByRole('button', { name: '比对结果' }).waitFor()
+  expect(await row.locator('td').allInnerTexts()).toEqual(expect.arrayContaining(['1', '合同 终稿.pdf', '2']))
+
+  // the same file twice is simply compared
+  const same = writeDocuments({ 'same.pdf': left })
+  for (const side of [1, 2]) {
+    await (await openUploadForm(page)).locator('input[type="file"]').setInputFiles(same)
+    await page.getByText(`${side}. same.pdf`).waitFor()
+  }
+  await button(page, '开始比对').click()
+  await dismiss(page, '创建成功，上传中...')
+  await listRow(page, 'same.pdf').getByRole('button', { name: '比对结果' }).waitFor()
+  expect(await service.api.row(2)).toMatchObject({ total_diff: 0 })
+
+  for (let count = 0; count < 10; count++) await service.api.call('POST /compares/new', {})
+  await page.reload()
+  await expect.poll(ids(page)).toBe('12 11 10 9 8 7 6 5 4 3')
+  await page.locator('.btn-next').click()
+  await expect.poll(ids(page)).toBe('2 1')
+  await page.reload()
+  await expect.poll(ids(page)).toBe('2 1')
+  await choose(page, '10条/页', '20条/页')
+  await expect.poll(ids(page)).toBe('12 11 10 9 8 7 6 5 4 3 2 1')
+
+  await choose(page, '全部', '比对完成')
+  await expect.poll(ids(page)).toBe('2 1')
+  for (const _ of ['ascending', 'descending']) await button(page, '差异总数').click()
+  await expect.poll(ids(page)).toBe('1 2')
+  await choose(page, '比对ID', '文档名')
+  await page.getByPlaceholder('请输入文档名').fill('终稿')
+  await button(page, '搜索').click()
+  await expect.poll(ids(page)).toBe('1')
+  await page.reload()
+  await expect.poll(ids(page)).toBe('1')
+  expect(await page.getByPlaceholder('请输入文档名').inputValue()).toBe('终稿')
+
+  await button(page, '删除').click()
+  await button(page, '确定').click()
+  await page.getByText('暂无数据').waitFor()
+  expect(await service.api.row(1)).toBeUndefined()
+  expect(problems).toEqual([])
+})
+
+test('files that cannot be compared are refused with the reason, and the good one stays', async () => {
+  const service = await startWebService({ config: { max_file_size_mb: 1 } })
+  const { page } = await inBrowser(service)
+  const chooser = (await openUploadForm(page)).locator('input[type="file"]')
+
+  const tooLarge = new Uint8Array(1024 ** 2 + 1)
+  await chooser.setInputFiles(
+    writeDocuments({ 'a.txt': 'a', 'empty.pdf': '', 'large.pdf': tooLarge, 'good.pdf': left }),
+  )
+  for (const reason of ['仅支持 pdf，', '文件大小不能为0KB', '不能超过 1MB']) await dismiss(page, reason)
+
+  const question = page.getByRole('dialog').filter({ hasText: '文件可能已损坏，请确认是否继续比对？' })
+  await chooser.setInputFiles(writeDocuments({ 'damaged.pdf': left.slice(0, 200) }))
+  await button(page, '开始比对').click()
+  await question.getByRole('button', { name: '取消' }).click()
+  await button(page, '移除').last().click()
+  expect(await service.api.row(1)).toBeUndefined()
+
+  await chooser.setInputFiles(writeDocuments({ 'locked.pdf': await makePdf({ pages: ['a'], password: 'pw' }) }))
+  await button(page, '开始比对').click()
+  await question.getByRole('button', { name: '继续比对' }).click()
+  await listRow(page, 'good.pdf').getByRole('button', { name: '错误信息' }).click()
+  await page.getByRole('dialog', { name: '错误信息' }).getByText(/密码/).waitFor()
+})
+
+const THIRTY = Object.fromEntries(Array.from({ length: 30 }, (_, index) => [`part-${index + 1}.pdf`, left]))
+
+test('of thirty files the personal form keeps two; a source document and the report can be saved', async () => {
+  const { page } = await inBrowser(await startWebService())
+  const row = await uploadPair(page, THIRTY)
+  await dismiss(page, '最多支持2个文档')
+  await dismiss(page, '创建成功')
+  await row.getByText('part-2.pdf').waitFor()
+
+  const save = async (name: string) => {
+    const [download] = await Promise.all([page.waitForEvent('download'), button(page, name).last().click()])
+    return download
+  }
+  expect((await save('导出结果')).suggestedFilename()).toMatch(/\.xlsx$/)
+  const source = await save('下载')
+  expect([source.suggestedFilename(), new Uint8Array(readFileSync(await source.path()))]).toEqual(['part-2.pdf', left])
+})
+
+test('of thirty files the enterprise form pairs ten, and the queue goes on past a lost connection', async () => {
+  const service = await startWebService()
+  const { page } = await inBrowser(service, 'ORBEL')
+  await page.route('**/api/v1/compare', (route) => route.abort('connectionreset'), { times: 1 })
+  await uploadPair(page, THIRTY)
+  await dismiss(page, '最多支持创建5个对比任务，超出部分将不再创建')
+  await dismiss(page, '文件上传失败比对ID: 1')
+  await listRow(page, 'part-10.pdf').waitFor()
+  await expect.poll(() => button(page, '比对结果').count(), { timeout: 40_000 }).toBe(4)
+  expect(await button(page, '上传文件').count()).toBe(1)
+})
+
+test.each(CLIENTS)('in $client: no server, then a connection lost during the upload', async ({ open }) => {
+  const service = await startWebService()
+  const { page } = await open(service)
+  await listLoaded(page)
+  const scan = await makePdf({ pages: [{ images: [{ box: [0, 0, 500, 700], bytes: 8_000_000 }] }] })
+  const documents = { 'scan.pdf': scan, 'b.pdf': right }
+
+  const comeBack = service.faults.add({ call: /^POST \/compares/, drop: true })
+  const row = await uploadPair(page, documents)
+  await dismiss(page, '网络错误')
+  await page.getByText('1. scan.pdf').waitFor()
+  comeBack()
+
+  const mendLine = service.faults.add({ call: UPLOAD, drop: true })
+  await button(page, '开始比对').click()
+  await dismiss(page, '文件上传失败比对ID: 1')
+  mendLine()
+
+  // the comparison is still there, and takes its documents at a second try
+  await button(page, '上传文件').click()
+  await uploadPair(page, documents)
+  await row.getByRole('button', { name: /比对结果|错误信息/ }).waitFor()
+  expect(await ids(page)()).toBe('1')
+
+  // a list that cannot be loaded says so, and does not pass for an empty one
+  service.faults.add({ call: /^POST \/compares/, drop: true })
+  await page.reload()
+  await page.locator('.list-table').getByText('网络错误').waitFor()
+})
