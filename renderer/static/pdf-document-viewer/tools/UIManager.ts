@@ -108,6 +108,11 @@ export class UIManager {
     return this.#parentAnnotType === 'SelectText'
   }
 
+  /** Null while the kind is "Null". */
+  get currentDrawer(): WidgetDrawer | null {
+    return this.#currentDrawer
+  }
+
   get currentAnnotLayer(): PageAnnotationLayerBuilder | undefined {
     return this.#currentDrawer?.currentAnnotLayer
   }

@@ -251,7 +251,7 @@ export class TextSelectionWidget extends AnnotationWidget {
 
   async #moveByKey(event: KeyboardEvent, charCount: number): Promise<void> {
     const { anchor, head } = this.selection
-    const context = { hasText: this.text !== '', charCount, lastHead: charCount - 1, stops: this.indexes }
+    const context = { hasText: this.text !== '', charCount, stops: this.indexes }
     const moved = moveSelection({ anchor, head, keySteps: this.keySteps }, event, context)
     if (!moved) return
     this.loading = true

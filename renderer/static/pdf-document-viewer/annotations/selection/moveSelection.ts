@@ -8,8 +8,6 @@ export interface KeyboardSelection extends SelectionEnds {
 
 export interface KeyboardContext {
   hasText: boolean
-  /** The last place that the head may reach with Shift held. A caret goes up to `charCount`. */
-  lastHead: number
   charCount: number
   stops: readonly number[]
 }
@@ -18,7 +16,7 @@ export interface KeyboardContext {
 export function moveSelection(
   { anchor, head, keySteps }: KeyboardSelection,
   { key, shiftKey }: Pick<KeyboardEvent, 'key' | 'shiftKey'>,
-  { hasText, lastHead, charCount, stops }: KeyboardContext,
+  { hasText, charCount, stops }: KeyboardContext,
 ): KeyboardSelection | null {
   if (key === ARROW_KEYS.U || key === ARROW_KEYS.D) {
     const step = keySteps + (key === ARROW_KEYS.D ? 1 : -1)
@@ -27,7 +25,8 @@ export function moveSelection(
   }
   const by = key === ARROW_KEYS.R ? 1 : -1
   const isWithin = (place: number, last: number) => (by > 0 ? place <= last : place >= 0)
-  if (shiftKey) return isWithin(head + by, lastHead) ? { anchor, head: head + by, keySteps } : null
+  // A page's last character is the line feed of its last block.
+  if (shiftKey) return isWithin(head + by, charCount - 1) ? { anchor, head: head + by, keySteps } : null
 
   const end = by > 0 ? Math.max(anchor, head) : Math.min(anchor, head)
   if (hasText) return { anchor: end, head: end, keySteps }

@@ -127,8 +127,9 @@ export class TextSelectionDrawer extends WidgetDrawer {
   async #placeCaret({ pageView, point }: Place): Promise<void> {
     const count = this.#selectionCount
     const index = await findCaretAt(pageView, point)
+    if (count !== this.#selectionCount || !(this.isPressed || this.isReleased)) return
     // Several moves may ask for the caret of a page that a drag has entered before the first has its answer.
-    if (count !== this.#selectionCount || this.#getWidgetsOn(pageView.id).length) return
+    if (this.#getWidgetsOn(pageView.id).length) return
     this.#showSelection(new TextSelection(index, index, { pageView }))
   }
 
@@ -177,8 +178,7 @@ export class TextSelectionDrawer extends WidgetDrawer {
     if (hasMoved) session.drawing(event)
     // The session outlives the release, but what is selected must stay as it was released.
     if (hasMoved && this.isPressed) {
-      this.#dragTo(place).catch(this.reportFailure)
-      this.#syncAcrossPageSelections()
+      this.#dragTo(place).then(() => this.isPressed && this.#syncAcrossPageSelections(), this.reportFailure)
       return
     }
     const layer = this.getLayer(this.cursorPageNumber)
@@ -211,8 +211,8 @@ export class TextSelectionDrawer extends WidgetDrawer {
 
   #removeWidgetsOutsideRange(): void {
     const pages = this.#draggedPages
-    if (pages)
-      this.#removeWidgets(({ pageNumber }) => pageNumber < Math.min(...pages) || pageNumber > Math.max(...pages))
+    if (!pages) return
+    this.#removeWidgets(({ pageNumber }) => pageNumber < Math.min(...pages) || pageNumber > Math.max(...pages))
   }
 
   #syncPages(): void {
@@ -220,7 +220,9 @@ export class TextSelectionDrawer extends WidgetDrawer {
     if (!pages) return
     for (const widget of this.drawingWidgets) {
       const { selection, pageNumber, pageCharCount: charCount } = widget
-      if (!charCount || !widget.text) continue
+      // A page that the pointer has crossed without selecting anything stays as it is.
+      const isPartOfDrag = pages.includes(pageNumber) ? selection.head >= 0 : widget.text !== ''
+      if (!charCount || !isPartOfDrag) continue
       const ends = spanAcrossPages(selection, { pageNumber, charCount }, ...pages)
       if (ends.anchor !== selection.anchor || ends.head !== selection.head) widget.updateSelection(ends)
     }
@@ -254,7 +256,9 @@ export class TextSelectionDrawer extends WidgetDrawer {
 
   /** Moves are dropped while the engine is busy, and the view may have scrolled under the pointer since the last. */
   async #finishDrag(end: Place): Promise<void> {
-    const steps = [() => this.session?.dataLoaded, () => this.#dragTo(end), () => this.#syncPages()]
+    const follow = () => this.#dragTo(end)
+    // Twice: on a page just entered the first may only get its widget, which an earlier move has placed.
+    const steps = [() => this.session?.dataLoaded, follow, follow, () => this.#syncPages()]
     for (const step of steps) {
       await step()
       await Promise.all(Array.from(this.drawingWidgets, (widget) => widget.settled()))

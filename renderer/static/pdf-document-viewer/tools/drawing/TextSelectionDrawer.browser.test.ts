@@ -1,0 +1,174 @@
+import { dragMouse, mouse } from '@tests/fixtures/mouse'
+import { clientPoint, openViewer, showPage } from '@tests/fixtures/openViewer'
+import {
+  atChar,
+  click,
+  dragSelect,
+  dragThrough,
+  gestureOver,
+  selectedTexts,
+  textPage,
+} from '@tests/fixtures/selectText'
+import { AnnotationType } from '@viewer/index'
+import { expect, test, vi } from 'vitest'
+
+const FIRST = textPage('甲方应当支付货款。乙方应当按期交付货', '物。', '', '双方应当保守商业秘密。')
+const PAGES = [FIRST, textPage('第二页的全部文字'), textPage('第三页的全部文字')]
+
+async function openPages() {
+  const app = await openViewer({ pages: PAGES })
+  for (const pageNumber of [3, 2, 1]) await showPage(app, pageNumber)
+  return app
+}
+
+test('a click leaves a caret on text and nothing beside it', async () => {
+  const app = await openViewer({ pages: [FIRST] })
+  const { div } = await showPage(app, 1)
+  const selected = vi.fn()
+  app.addEventListener('text-selected', selected)
+  async function clickAt(point: [number, number], cursor: string) {
+    mouse('mousemove', point)
+    await expect.poll(() => div.style.cursor).toBe(cursor)
+    click(point)
+    await gestureOver(app)
+    return [...app.UIManager.selectTextWidgets].map(({ selection }) => [selection.anchor, selection.head])
+  }
+  expect(await clickAt(clientPoint(app, 1, [200, 140]), 'unset')).toEqual([])
+  expect(await clickAt(atChar(app, 1, 0, 3), 'text')).toEqual([[3, 3]])
+  expect(selected).not.toHaveBeenCalled()
+  expect(document.querySelector('.control-bar-wrapper.show')).toBeNull()
+
+  app.changeAnnotationType(AnnotationType.Square)
+  expect(div.style.cursor).toBe('')
+})
+
+test('a drag ends where it was released, however fast it was and wherever the pointer goes next', async () => {
+  const app = await openPages()
+  const selected = vi.fn()
+  app.addEventListener('text-selected', selected)
+  dragMouse(atChar(app, 1, 0, 8), atChar(app, 1, 0, 7), atChar(app, 1, 0, 2))
+  mouse('mousemove', atChar(app, 2, 0, 4))
+  await gestureOver(app)
+  expect(selectedTexts(app)).toEqual(['应当支付货款'])
+  expect(selected).toHaveBeenCalledOnce()
+})
+
+test('a drag that begins in the margin selects from the first character it meets', async () => {
+  const app = await openViewer({ pages: [FIRST] })
+  mouse('mousedown', clientPoint(app, 1, [8, 90]))
+  await dragThrough(app, [1, 3, 0], [1, 3, 4])
+  mouse('mouseup', clientPoint(app, 1, [290, 150]))
+  await gestureOver(app)
+  expect(selectedTexts(app)).toEqual(['双方应当'])
+})
+
+test.each([0, 90])('clicks select a word, a paragraph or a sentence on a page turned by %i', async (rotation) => {
+  const app = await openViewer({ pages: [FIRST] })
+  await showPage(app, 1, { rotation })
+  app.loadTextSegment()
+  await expect.poll(() => app.tormelTransport?.getExpandWord({ pageIndex: 0, startIndex: 0 })).toEqual([0, 2])
+  async function select(times: number, init?: MouseEventInit) {
+    // On the right half of "货", where the caret would go behind it.
+    click(clientPoint(app, 1, [121, 36]), times, init)
+    await gestureOver(app)
+    return app.UIManager.getSelectedText()
+  }
+  expect(await select(2)).toBe('货款')
+  expect(await select(3)).toBe('甲方应当支付货款。乙方应当按期交付货物。')
+  expect(await select(5)).toBe('')
+  expect(await select(1, { altKey: true })).toBe('甲方应当支付货款。')
+  app.configMouseBehavior({ dbClick: 'SelectElement', thriceClick: 'SelectWord' })
+  expect(await select(2)).toBe('甲方应当支付货款。乙方应当按期交付货物。')
+  expect(await select(4)).toBe('货款')
+})
+
+test('Shift and a press move the head, also over a mark, and leave the window selectable', async () => {
+  const app = await openViewer({ pages: [FIRST] })
+  await dragSelect(app, atChar(app, 1, 3, 2), atChar(app, 1, 3, 8))
+  app.UIManager.highlightText()
+  await dragSelect(app, atChar(app, 1, 0, 16), atChar(app, 1, 0, 17))
+  click(atChar(app, 1, 3, 4), 1, { shiftKey: true })
+  await gestureOver(app)
+  expect(await app.UIManager.getSelectedText()).toBe('付货物。\n双方应当')
+  expect(document.body.style.userSelect).toBe('unset')
+})
+
+test('a drag over pages takes all between its ends, and gives pages up on its way back', async () => {
+  const app = await openPages()
+  mouse('mousedown', atChar(app, 1, 3, 6))
+  await dragThrough(app, [1, 3, 8], [2, 0, 3], [2, 0, 5], [3, 0, 3])
+  await expect.poll(() => selectedTexts(app)).toEqual(['商业秘密。', '第二页的全部文字', '第三页'])
+  mouse('mouseup', atChar(app, 2, 0, 2))
+  await gestureOver(app)
+  expect(selectedTexts(app)).toEqual(['商业秘密。', '第二'])
+  expect(document.activeElement).toBe(app.getPageLayer(2)?.div)
+
+  mouse('mousedown', atChar(app, 3, 0, 3))
+  await dragThrough(app, [2, 0, 6])
+  mouse('mouseup', atChar(app, 2, 0, 4))
+  await gestureOver(app)
+  expect(selectedTexts(app)).toEqual(['全部文字', '第三页'])
+})
+
+test('released in the margin of the next page, the selection keeps its toolbar and the keyboard', async () => {
+  const app = await openPages()
+  mouse('mousedown', atChar(app, 1, 3, 6))
+  await dragThrough(app, [1, 3, 8])
+  mouse('mouseup', clientPoint(app, 2, [150, 8]))
+  await gestureOver(app)
+  const layer = app.getPageLayer(1)
+  expect(selectedTexts(app)).toEqual(['商业秘密。'])
+  expect(layer?.div.querySelector('.control-bar-wrapper.show')).not.toBeNull()
+  expect(document.activeElement).toBe(layer?.div)
+})
+
+test('a drag that rests at an edge scrolls the view to its end, and its release stops that', async () => {
+  const app = await openViewer({ pages: [...PAGES, ...PAGES] })
+  const view = app.appConfig.mainContainer
+  const [x] = atChar(app, 1, 0, 2)
+  const { top, bottom } = view.getBoundingClientRect()
+  async function restAt(y: number, isThere: () => boolean) {
+    let wobble = 0
+    await vi.waitUntil(
+      () => {
+        wobble += 2
+        mouse('mousemove', [x, y > 400 ? Math.min(y + wobble, bottom - 1) : Math.max(y - wobble, top + 1)])
+        return isThere()
+      },
+      { timeout: 15_000, interval: 30 },
+    )
+  }
+  mouse('mousedown', atChar(app, 1, 0, 2))
+  const start = view.scrollTop
+  await restAt(bottom - 19, () => view.scrollTop > start)
+  await expect.poll(() => view.scrollTop + view.clientHeight).toBeGreaterThanOrEqual(view.scrollHeight - 1)
+
+  const end = view.scrollTop
+  await restAt(top + 19, () => view.scrollTop < end)
+  await expect.poll(() => view.scrollTop, { interval: 5 }).toBeLessThan(end - 100)
+  mouse('mouseup', [x, top + 5])
+  const released = view.scrollTop
+  await gestureOver(app)
+  expect(view.scrollTop).toBe(released)
+})
+
+test('a press whose question fails ends, and the next one selects', async () => {
+  const app = await openViewer({ pages: [FIRST] })
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(app.pages[0].pdfPage, 'getNearPointExactIndexes').mockRejectedValueOnce(new Error('engine'))
+  mouse('mousedown', atChar(app, 1, 0, 2))
+  await gestureOver(app)
+  expect([document.body.style.userSelect, logged.mock.calls.length]).toEqual(['unset', 1])
+  logged.mockRestore()
+  await dragSelect(app, atChar(app, 1, 0, 2), atChar(app, 1, 0, 4))
+  expect(selectedTexts(app)).toEqual(['应当'])
+})
+
+test('an answer that comes after the tool has been put down brings no caret', async () => {
+  const app = await openViewer({ pages: [FIRST] })
+  const asked = vi.spyOn(app.pages[0].pdfPage, 'getNearPointExactIndexes')
+  mouse('mousedown', atChar(app, 1, 0, 2))
+  app.changeAnnotationType(AnnotationType.Null)
+  await expect.poll(() => asked.mock.settledResults[0]?.type).toBe('fulfilled')
+  expect([document.querySelector('.widget'), document.body.style.userSelect]).toEqual([null, 'unset'])
+})
