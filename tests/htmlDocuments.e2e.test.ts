@@ -50,6 +50,16 @@ test.each([
   expect(problems).toEqual([])
 })
 
+test('scrolling the strip takes both documents along', async () => {
+  const { page } = await openHtmlResult(WORD_COMPARISON)
+  await expectShown(page, WORD_COMPARISON.differences[0])
+  await page.hover('.diff-control-bar')
+  await page.mouse.wheel(0, 500)
+  const offsets = () =>
+    page.locator('.common-container').evaluateAll((panes) => panes.map(({ scrollTop }) => scrollTop))
+  await expect.poll(offsets).toEqual([expect.closeTo(500, -1), expect.closeTo(500, -1)])
+})
+
 test("a sheet's tab takes both sides to that sheet's first difference", async () => {
   const { page } = await openHtmlResult(EXCEL_COMPARISON)
   await expectShown(page, EXCEL_COMPARISON.differences[0])

@@ -23,7 +23,11 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
       (container, _, onCleanup) => {
         if (!container) return
         const observer = new ResizeObserver(() => updateDocsSize(side))
-        for (const element of [container, ...container.querySelectorAll('.pdfViewer, .html-page, .excel-table > table')]) observer.observe(element)
+        for (const element of [
+          container,
+          ...container.querySelectorAll('.pdfViewer, .html-page, .excel-table > table'),
+        ])
+          observer.observe(element)
         onCleanup(() => observer.disconnect())
       },
     )

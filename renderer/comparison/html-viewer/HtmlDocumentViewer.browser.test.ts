@@ -94,6 +94,17 @@ test('the sheets of a workbook count as if they stood below one another', async 
   expect(viewer.emitted('change-excel-table')).toEqual([['B: plan']])
 })
 
+test('sideways, a difference comes just into view, and one wider than the pane shows its beginning', async () => {
+  const block = (id: string, width: number) => `<p data-zqdid="${id}" style="margin-left:900px;width:${width}px">x</p>`
+  const { viewer } = await show(block('a', 100) + block('b', 2000), { diffList: [change(1, 'a'), change(2, 'b')] })
+  const pane = viewer.get('.common-container').element
+  const leftEdgeOf = (id: number) => {
+    viewer.vm.scrollDiffAnchorToCenter(id)
+    return (viewer.vm.getDiffDom(id)?.getBoundingClientRect().left ?? 0) - pane.getBoundingClientRect().left
+  }
+  expect([1, 2, 2].map(leftEdgeOf)).toEqual([pane.clientWidth - 100, 0, 0])
+})
+
 test('a table without a sheet name makes the document a page', async () => {
   const { viewer, texts } = await show(`<title>title</title>${sheet('A', 10)}<table><td>B</table>`)
   expect([viewer.emitted('check-is-excel'), texts('.html-page')]).toEqual([[[false]], ['AB']])

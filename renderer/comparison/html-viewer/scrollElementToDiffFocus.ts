@@ -6,6 +6,7 @@ export function scrollElementToDiffFocus(container: Element, element: Element): 
   const margin = Number.parseFloat(getComputedStyle(element).scrollMarginTop) || 0
   container.scrollTop += box.top - pane.top - roomAbove - margin
 
-  if (box.left < pane.left) container.scrollLeft += box.left - pane.left
-  else if (box.right > pane.right) container.scrollLeft += box.right - pane.right
+  // of an element wider than the pane the beginning is shown, or each call would swing to its other end
+  const cutOnTheRight = Math.max(box.right - pane.left - container.clientWidth, 0)
+  container.scrollLeft += Math.min(cutOnTheRight, box.left - pane.left)
 }

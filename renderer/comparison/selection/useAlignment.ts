@@ -54,9 +54,12 @@ export function useAlignment(view: CompareView) {
     const icon = locateActiveIcon()
     const htmlViewer = view.htmlViewers[side]
     if (htmlViewer) {
-      if (icon && view.currentDiff) htmlViewer.scrollDiffAnchorToCenter(view.currentDiff.id)
-      placedAt.set(container, container.scrollTop)
-      return
+      const id = view.currentDiff?.id
+      const anchor = id === undefined ? undefined : htmlViewer.getDiffLineAnchorElement(id)
+      if (!icon || id === undefined || !anchor) return
+      // That brings it into view sideways too. The icon need not be in the middle, though.
+      htmlViewer.scrollDiffAnchorToCenter(id)
+      return scrollTo(container, container.scrollTop + anchor.getBoundingClientRect().top - icon.top)
     }
     const mark = locateFirstMark(side)
     scrollTo(container, icon && mark ? container.scrollTop + mark.top - icon.top : strip.scrollTop)
