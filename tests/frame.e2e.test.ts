@@ -112,16 +112,24 @@ describe('signing in', () => {
     expect(problems).toEqual([])
   })
 
-  test.each([
-    { failing: 'the configuration', call: /config/, ends: '微信扫一扫登录' },
-    { failing: 'the first CSRF token', call: /csrf_token/, ends: '本机用户' },
-  ])('the page appears without $failing', async ({ call, ends }) => {
+  test('the page appears without its first CSRF token', async () => {
     const service = await startWebService()
-    holdScan(service)
     const { page } = await openBrowser(service, { signedIn: true })
-    service.faults.add({ call, fail: { status: 500 }, times: 1 })
+    service.faults.add({ call: /csrf_token/, fail: { status: 500 }, times: 1 })
     await page.goto('')
-    await page.getByText(ends).first().waitFor()
+    await userButton(page).waitFor()
+  })
+
+  test('a page that started without a connection signs in once there is one', async () => {
+    const service = await startWebService({ scanDelay: 0 })
+    const { page } = await openBrowser(service)
+    const reconnect = service.faults.add({ call: /./, fail: { status: 502 } })
+    await page.goto('')
+    const refresh = page.getByRole('button', { name: '二维码失效，点击刷新' })
+    await refresh.waitFor()
+    reconnect()
+    await refresh.click()
+    await userButton(page).waitFor()
   })
 })
 

@@ -14,7 +14,7 @@ export interface SessionStore {
   readonly state: SessionState
   commit(path: 'SET_ISLOGIN', isLogin: boolean): void
   commit(path: 'SET_ACCESS_TOKEN', token: string): void
-  dispatch(path: 'getCsrfToken' | 'getUserInfo'): Promise<unknown>
+  dispatch(path: 'getConfig' | 'getCsrfToken' | 'getUserInfo'): Promise<unknown>
   dispatch(path: 'login', form: LoginForm): Promise<unknown>
   dispatch(path: 'tokenLogin', body: { token: string }): Promise<unknown>
 }

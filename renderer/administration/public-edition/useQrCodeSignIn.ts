@@ -3,8 +3,8 @@ import { getSambroLoginCode, getSambroLoginStatus } from '@/session/api/sambroUs
 import { failureMessage } from '@/session/errors/failureMessage'
 import { isDesktop } from '@/session/isDesktop'
 import { setUserServiceAgreement } from '@/session/signIn/api'
+import { beginSignIn } from '@/session/signIn/beginSignIn'
 import { leavePage } from '@/session/signIn/leavePage'
-import { dropAccessToken } from '@/session/signIn/signInWithPassword'
 import { t } from '@/shell/i18n'
 import { notification } from '@/shell/notification'
 import { store } from '@/store/store'
@@ -29,8 +29,8 @@ export function useQrCodeSignIn(onSignedIn: () => void) {
     const { signal } = code
     isLoading.value = true
     isExpired.value = false
-    dropAccessToken()
     try {
+      await beginSignIn()
       const { data } = await getSambroLoginCode({ app: 'tavrelle', state: store.state.config.bondowner_state })
       if (signal.aborted) return
       image.value = data.qrcode

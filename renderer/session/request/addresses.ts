@@ -1,8 +1,3 @@
-/** The release notes lie on the content server, which has a token of its own and no part in the session. */
-export function isReleaseNotesAddress(url: string): boolean {
-  return isCompleteAddress(url) && url.includes('/tavrelle-changelogs')
-}
-
 export function isCompleteAddress(url: string): boolean {
   return /^https?:\/\//i.test(url)
 }

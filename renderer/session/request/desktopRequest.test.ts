@@ -61,14 +61,6 @@ test('a request keeps the tokens that were stored when it started', async () => 
   expect(sent.map(({ headers }) => headers?.['X-CSRF-Token'])).toEqual(['old', 'new'])
 })
 
-test("the content server gets its own token and none of the session's", async () => {
-  const sent = bridgeAnswers('{}')
-  connectTestSession({ accessToken: 'a', csrfToken: 'c', ptoken: 'p', ptokenCompareId: '1' })
-  const url = 'https://notes.test/api/tavrelle-changelogs?sort[]=createdAt:desc'
-  await request({ url, headers: { authorization: 'Bearer own' } })
-  expect([sent[0].url, sent[0].headers]).toEqual([url, { authorization: 'Bearer own' }])
-})
-
 test.each([
   ['../logout?', '..%2Flogout%3F'],
   ['..', '%252E%252E'],

@@ -1,13 +1,11 @@
 import { dataEncrypt } from '../cipher/bodyCipher'
 import { sessionState } from '../sessionLinks'
-import { isDemoBase, isReleaseNotesAddress } from './addresses'
+import { isDemoBase } from './addresses'
 import { encipheredBodyHeaders, isEncipheredPath, mergeHeaders, ptokenParams, sessionHeaders } from './sessionHeaders'
 import type { RequestOptions } from './types'
 
 /** The request as it goes out: with the session's tokens, tunnelled and enciphered as the server is configured. */
 export function requestInterceptor(given: RequestOptions): RequestOptions {
-  if (isReleaseNotesAddress(given.url)) return given
-
   let options: RequestOptions = { ...given, headers: mergeHeaders(given.headers, sessionHeaders()) }
   if (sessionState().config.http_secure_map) options = tunnel(options)
   if (options.data != null && !(options.data instanceof FormData) && isEncipheredPath(options.url)) {

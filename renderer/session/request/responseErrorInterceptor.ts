@@ -10,7 +10,6 @@ import {
 } from '../errors/formatResponseErrorMessage'
 import { sessionLinks } from '../sessionLinks'
 import { redirectLogin, redirectLoginTimeout } from '../signIn/redirect'
-import { isReleaseNotesAddress } from './addresses'
 import { CANCEL_REASON, isCancel } from './cancellation'
 import { decodeBody } from './decodeBody'
 import type { Answer, RequestError } from './types'
@@ -21,7 +20,7 @@ const UNREPORTED_PATH = /\/login|\/check-login|\/launch-compare$/
 /** Turns a failed request into a rejection with `{ message }`, and sends a lost session to sign-in. */
 export async function responseErrorInterceptor({ response, cause }: RequestError): Promise<never> {
   if (isCancel(cause) && cause.message === CANCEL_REASON) throw cause
-  if (!response || isReleaseNotesAddress(response.config.url)) throw { message: t('网络错误') }
+  if (!response) throw { message: t('网络错误') }
 
   const isEmpty = response.data instanceof Blob ? !response.data.size : isEmptyBytes(response.data)
   const body = toErrorBody(isEmpty ? undefined : await decodeBody(response))

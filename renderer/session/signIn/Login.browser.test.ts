@@ -9,7 +9,10 @@ import Login from './Login.vue'
 
 function openLogin() {
   const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/:rest(.*)', component: {} }] })
-  const session = connectTestSession({ accessToken: "the former user's" }, { router })
+  const session = connectTestSession(
+    { accessToken: "the former user's", config: { enable_csrf_token: true } },
+    { router },
+  )
   const wrapper = mount(Login, { props: { redirect: '/projectList?page=2' }, attachTo: document.body })
   onTestFinished(() => {
     wrapper.unmount()

@@ -37,8 +37,10 @@ function openPage(edition: Edition, config: ServerConfig = {}, page = PAGE) {
   return { ...connectTestSession({ config }, { router }), destination }
 }
 
-function refuse(status: number, data: object, url = '/compares') {
-  return responseErrorInterceptor({ response: { status, data, headers: {}, config: { url } } }).catch(() => {})
+function refuse(status: number, data: object) {
+  return responseErrorInterceptor({ response: { status, data, headers: {}, config: { url: '/compares' } } }).catch(
+    () => {},
+  )
 }
 
 test.each<[Edition, ServerConfig, signIn: string, signOut: string, page?: string]>([
@@ -95,12 +97,6 @@ test('a script is never taken for a sign-on address', async () => {
   vi.stubGlobal('console', { error() {} })
   await refuse(401, { message: ' JavaScript:alert(1)' })
   expect(await destination()).toBe('stays')
-})
-
-test('a refusal by the content server does not sign the user out', async () => {
-  const { state } = openPage('SAMBRO')
-  await refuse(401, {}, 'https://notes.test/api/tavrelle-changelogs')
-  expect(state.isLogin).toBe(true)
 })
 
 test('MIRATOL leaves signing out to the embedding page', () => {

@@ -3,17 +3,13 @@ import { notification } from '@/shell/notification'
 import { isRecord } from '../isRecord'
 import { sessionLinks } from '../sessionLinks'
 import type { LoginForm } from './api'
+import { beginSignIn } from './beginSignIn'
 import { leavePage } from './leavePage'
-
-/** Before any new sign-in: the next user's requests must not carry the token that an earlier address brought. */
-export function dropAccessToken(): void {
-  sessionLinks().store.commit('SET_ACCESS_TOKEN', '')
-}
 
 /** Opens a session and goes on to `route`, unless the server names another place. */
 export async function signInWithPassword(form: LoginForm, route: string): Promise<void> {
   const { store, router } = sessionLinks()
-  dropAccessToken()
+  await beginSignIn()
   await store.dispatch('getCsrfToken')
   const answer = await store.dispatch('login', form)
   const outside = isRecord(answer) && isRecord(answer.data) && answer.data.redirect_url
