@@ -3,6 +3,7 @@ import { env } from '@/session/env'
 import { failureMessage } from '@/session/errors/failureMessage'
 import * as api from '@/session/signIn/api'
 import { fieldGetters, fieldSetter } from './fieldAccess'
+import { LoadCounter } from './LoadCounter'
 import type { ModuleContext } from './ModuleContext'
 import type { RootState } from './RootState'
 
@@ -63,11 +64,15 @@ async function signIn<Answer>({ commit }: Context, request: Promise<Answer>): Pr
   }
 }
 
+/** The user menu asks for the record just before its sign-out is clicked: that answer must not sign anybody in. */
+const userLoads = new LoadCounter()
+
 async function getUserInfo({ state, commit }: Context, params?: Parameters<typeof api.getUserInfo>[0]) {
-  const { data: user } = await api.getUserInfo(params)
-  commit('SET_USER_INFO', user)
-  commit('SET_ISLOGIN', true)
-  commit('SET_CONFIG', { ...state.config, custom_system: user.custom_system ?? '' })
+  await userLoads.load(null, api.getUserInfo(params), ({ data: user }) => {
+    commit('SET_USER_INFO', user)
+    commit('SET_ISLOGIN', true)
+    commit('SET_CONFIG', { ...state.config, custom_system: user.custom_system ?? '' })
+  })
 }
 
 const actions = {
@@ -103,6 +108,7 @@ const actions = {
 
   async logout({ commit }: Context) {
     await api.logout()
+    userLoads.reset()
     commit('SET_CSRF_TOKEN', '')
     commit('SET_USER_INFO', {})
     commit('SET_ISLOGIN', false)

@@ -82,6 +82,15 @@ test('signing in and out changes the session and keeps the configuration', async
   expect([store.state.userInfo, store.state.repeatCheckModule.expandRowKeys]).toEqual([{}, []])
 })
 
+test('a user record that arrives after the sign-out signs nobody in', async () => {
+  const { last } = scriptRequests({ 'POST /logout': {} })
+  const store = createAppStore()
+  store.dispatch('getUserInfo')
+  await store.dispatch('logout')
+  await last('GET /user/info').answer({ data: { id: 1 } })
+  expect([store.state.isLogin, store.state.userInfo]).toEqual([false, {}])
+})
+
 test('a refused sign-in clears the flag and keeps its message', async () => {
   const { last } = scriptRequests()
   const store = createAppStore()
