@@ -1,4 +1,8 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { mount } from '@vue/test-utils'
+import { ElDialog } from 'element-plus'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { h } from 'vue'
 import { writeToClipboard } from './writeToClipboard'
 
 afterEach(() => {
@@ -29,4 +33,20 @@ test.each([
   expect(seen.selected.trimEnd()).toBe(copied)
   expect(seen.markup).not.toContain('attack')
   expect(document.body.childElementCount).toBe(elements)
+})
+
+test('without that interface a button of a dialog, which holds the focus, copies and keeps the focus', async () => {
+  Object.defineProperty(navigator, 'clipboard', { value: undefined, configurable: true })
+  const selected: string[] = []
+  vi.spyOn(document, 'execCommand').mockImplementation(() => selected.push(String(getSelection())) > 0)
+  const button = () => h('button', { onClick: () => writeToClipboard('the link') }, 'copy')
+  const dialog = mount(() => h(ElDialog, { modelValue: true }, button), {
+    attachTo: document.body,
+    global: { stubs: { transition: false } },
+  })
+  onTestFinished(() => dialog.unmount())
+
+  await page.getByText('copy').click()
+  expect(selected).toEqual(['the link'])
+  expect(document.activeElement?.textContent).toBe('copy')
 })

@@ -13,6 +13,7 @@ function hiddenCarrier(text: string): HTMLElement {
 
 /** The way for pages outside a secure context, which have no clipboard interface. */
 function copyBySelection(text: string): boolean {
+  const focused = document.activeElement
   const carrier = document.body.appendChild(hiddenCarrier(text))
   try {
     if (carrier instanceof HTMLTextAreaElement) carrier.select()
@@ -21,6 +22,8 @@ function copyBySelection(text: string): boolean {
   } finally {
     getSelection()?.removeAllRanges()
     carrier.remove()
+    // selecting in a text area has taken the focus
+    if (focused instanceof HTMLElement) focused.focus({ preventScroll: true })
   }
 }
 
