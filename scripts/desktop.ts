@@ -1,9 +1,7 @@
-import { spawn } from 'node:child_process'
-import { once } from 'node:events'
 import { join } from 'node:path'
 import { buildSettings, DEFAULT_SETTINGS } from './buildSettings.ts'
-import { desktopCommand } from './desktopCommand.ts'
-import { DIST, ROOT } from './paths.ts'
+import { DIST } from './paths.ts'
+import { runDesktopClient } from './runDesktopClient.ts'
 
 /** Nothing when the client is built for another server, or when `npm start` or a first client runs the service. */
 async function startLocalService() {
@@ -16,12 +14,6 @@ async function startLocalService() {
 }
 
 const service = await startLocalService()
-const { command, args } = desktopCommand()
-const client = spawn(command, [...args, ROOT, `--user-data-dir=${join(ROOT, '.cache/desktop')}`], {
-  cwd: ROOT,
-  stdio: 'inherit',
-})
-for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => client.kill(signal))
-const [code] = await once(client, 'exit')
+const code = await runDesktopClient()
 await service?.close()
-process.exit(code ?? 1)
+process.exit(code)

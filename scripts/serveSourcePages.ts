@@ -8,6 +8,9 @@ import { ROOT } from './paths.ts'
 
 const TYPES: Record<string, string> = { '.js': 'text/javascript', '.wasm': 'application/wasm' }
 
+/** Answered with the index page, whose relative addresses then need to be told their base. */
+const SHARE_LINK = /\/s\/\w+(?:\?|$)/
+
 function serveFolder(folder: string): Connect.NextHandleFunction {
   return (request, response, next) => {
     const file = join(folder, new URL(request.url ?? '/', 'http://localhost').pathname)
@@ -22,16 +25,22 @@ function serveFolder(folder: string): Connect.NextHandleFunction {
 }
 
 /** Gives the development server and the browser tests the files that a build would put beside the pages. */
-export function serveSourcePages(base = '/'): Plugin {
+export function serveSourcePages(base = '/', settings = () => buildSettings()): Plugin {
   return {
     name: 'serve-source-pages',
+    transformIndexHtml: (html, { originalUrl = '' }) =>
+      SHARE_LINK.test(originalUrl) ? html.replace('<head>', `<head><base href="${base}">`) : html,
     async configureServer({ middlewares }) {
       await buildViewerResources()
+      middlewares.use((request, _response, next) => {
+        if (SHARE_LINK.test(request.url ?? '')) request.url = base
+        next()
+      })
       middlewares.use(`${base}static/pdf-document-viewer`, serveFolder(BUILT_VIEWER))
       middlewares.use(`${base}static/data`, serveFolder(join(ROOT, 'renderer/static/data')))
       middlewares.use(base + SETTINGS_FILE, (_request, response) => {
         response.setHeader('Content-Type', TYPES['.js'])
-        response.end(settingsScript(buildSettings()))
+        response.end(settingsScript(settings()))
       })
     },
   }

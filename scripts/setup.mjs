@@ -11,7 +11,9 @@ function run(command) {
 
 function installPackages() {
   const installed = statSync('node_modules/.package-lock.json', { throwIfNoEntry: false })
-  if (!installed || installed.mtimeMs < statSync('package-lock.json').mtimeMs) run('npm ci --loglevel=error')
+  if (installed && installed.mtimeMs >= statSync('package-lock.json').mtimeMs) return
+  // the bundler and the local service are development packages, which NODE_ENV=production would leave out
+  run('npm ci --include=dev --loglevel=error')
 }
 
 function installChromium() {
