@@ -106,6 +106,7 @@ describe('a mark covers its spot', () => {
   test.each<Case>([
     { name: 'on a page that the file turns', left: { rotate: 90 }, seenAt: [312, 440, 342, 500] },
     { name: 'on a scan that lies on its side', foundTurnedBy: 90, seenAt: [500, 95, 530, 155] },
+    { name: 'on a scan that is upside down', foundTurnedBy: 180, seenAt: [95, 312, 155, 342] },
     { name: 'on a page of another size than the first', left: { size: [600, 1400] } },
     { name: 'after zooming out', change: zoom(0.5) },
     { name: 'after zooming in so far that it lies beside the viewer', change: zoom(2) },
@@ -197,11 +198,12 @@ describe('scrolling', () => {
     expect(right.scrollTop).toBe(rightBefore)
   })
 
-  test('a selection holds while the pointer rests on the left document', async () => {
+  test('a selection holds while the left document has the pointer and the focus', async () => {
     const { comparison, left } = await openLongDocuments()
-    await userEvent.hover(left)
+    await comparison.view.changeCurrentDiff(5)
+    await userEvent.click(left)
     for (const index of [6, 7]) {
-      await comparison.view.changeCurrentDiff(index, { inCenter: true })
+      await userEvent.keyboard('{ArrowDown}')
       await expectShown(comparison, index)
       await settle()
       await expectShown(comparison, index)

@@ -8,9 +8,13 @@ export function useDiffControlKeys(
   currentIndex: () => number,
   select: (index: number, options: SelectOptions) => unknown,
 ): void {
-  function keyDownHandle({ key }: KeyboardEvent) {
-    const step = STEPS[key]
-    if (step) select(currentIndex() + step, { inCenter: true })
+  function keyDownHandle(event: KeyboardEvent) {
+    const step = STEPS[event.key]
+    if (!step) return
+    // A document that was clicked has the focus, and the browser would scroll it off the difference just shown.
+    const isOnDocument = event.target instanceof Element && event.target.matches('[data-id="viewerContainer"]')
+    if (isOnDocument && currentIndex() >= 0) event.preventDefault()
+    select(currentIndex() + step, { inCenter: true })
   }
 
   document.addEventListener('keydown', keyDownHandle)
