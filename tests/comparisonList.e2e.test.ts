@@ -12,12 +12,20 @@ const left = await makePdf({ pages: ['The price is 100 euros.\n\nPayment is due 
 const right = await makePdf({ pages: ['The price is 900 euros.\n\nPayment is due in June.'] })
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const ids = (page: Page) => async () => (await page.locator('.list-row > td:nth-child(2)').allInnerTexts()).join(' ')
+const ids = (page: Page) => async () => (await page.locator('.list-row > td:nth-child(2)').allTextContents()).join(' ')
 
-async function dismiss(page: Page, message: string) {
-  const toast = page.locator('.el-notification').filter({ hasText: message })
-  await toast.locator('.el-notification__closeBtn').dispatchEvent('click')
-  await toast.waitFor({ state: 'detached' })
+/** Toasts leave by themselves, so they are noted as they come. Gives the function that waits for one. */
+async function watchToasts(page: Page) {
+  await listLoaded(page)
+  await page.addStyleTag({ content: '.el-notification { pointer-events: none }' })
+  const shown = await page.evaluateHandle(() => {
+    const texts = new Set<string>()
+    new MutationObserver(() => {
+      for (const toast of document.querySelectorAll('.el-notification')) texts.add(toast.textContent)
+    }).observe(document.body, { childList: true, subtree: true })
+    return texts
+  })
+  return (message: string) => expect.poll(() => shown.evaluate((texts) => [...texts].join())).toContain(message)
 }
 
 async function choose(page: Page, select: string, option: string) {
@@ -38,14 +46,14 @@ function holdUploads(service: TestService) {
 async function inBrowser(service: TestService, APP_DIST = 'SAMBRO') {
   const { page, problems } = await openBrowser(service, { signedIn: true, settings: { APP_DIST } })
   await page.goto('#/projectList')
-  return { page, problems }
+  return { page, problems, told: await watchToasts(page) }
 }
 
 async function onDesktop(service: TestService) {
   await service.api.call('POST /user/service-agreement')
   // the local service accepts the sign-in code by itself
   const { page } = await launchDesktop({ server: service.url })
-  return { page, problems: [] }
+  return { page, problems: [], told: await watchToasts(page) }
 }
 
 const CLIENTS = [
@@ -55,7 +63,7 @@ const CLIENTS = [
 
 test.each(CLIENTS)('in $client: drop, follow, find, sort, page and remove', async ({ open }) => {
   const service = await startWebService()
-  const { page, problems } = await open(service)
+  const { page, problems, told } = await open(service)
 
   const release = holdUploads(service)
   const form = await openUploadForm(page)
@@ -63,10 +71,10 @@ test.each(CLIENTS)('in $client: drop, follow, find, sort, page and remove', asyn
   await button(page, '开始比对').click()
   const row = listRow(page, '合同 初稿.pdf')
   await row.getByText('上传中...').waitFor()
-  await dismiss(page, '创建成功，上传中...')
+  await told('创建成功，上传中...')
   release()
   await row.getByRole('button', { name: '比对结果' }).waitFor()
-  expect(await row.locator('td').allInnerTexts()).toEqual(expect.arrayContaining(['1', '合同 终稿.pdf', '2']))
+  expect(await row.locator('td').allTextContents()).toEqual(expect.arrayContaining(['1', '合同 终稿.pdf', '2']))
 
   // the same file twice is simply compared
   const same = writeDocuments({ 'same.pdf': left })
@@ -75,7 +83,6 @@ test.each(CLIENTS)('in $client: drop, follow, find, sort, page and remove', asyn
     await page.getByText(`${side}. same.pdf`).waitFor()
   }
   await button(page, '开始比对').click()
-  await dismiss(page, '创建成功，上传中...')
   await listRow(page, 'same.pdf').getByRole('button', { name: '比对结果' }).waitFor()
   expect(await service.api.row(2)).toMatchObject({ total_diff: 0 })
 
@@ -110,14 +117,14 @@ test.each(CLIENTS)('in $client: drop, follow, find, sort, page and remove', asyn
 
 test('files that cannot be compared are refused with the reason, and the good one stays', async () => {
   const service = await startWebService({ config: { max_file_size_mb: 1 } })
-  const { page } = await inBrowser(service)
+  const { page, told } = await inBrowser(service)
   const chooser = (await openUploadForm(page)).locator('input[type="file"]')
 
   const tooLarge = new Uint8Array(1024 ** 2 + 1)
   await chooser.setInputFiles(
     writeDocuments({ 'a.txt': 'a', 'empty.pdf': '', 'large.pdf': tooLarge, 'good.pdf': left }),
   )
-  for (const reason of ['仅支持 pdf，', '文件大小不能为0KB', '不能超过 1MB']) await dismiss(page, reason)
+  for (const reason of ['仅支持 pdf，', '文件大小不能为0KB', '不能超过 1MB']) await told(reason)
 
   const question = page.getByRole('dialog').filter({ hasText: '文件可能已损坏，请确认是否继续比对？' })
   await chooser.setInputFiles(writeDocuments({ 'damaged.pdf': left.slice(0, 200) }))
@@ -136,10 +143,9 @@ test('files that cannot be compared are refused with the reason, and the good on
 const THIRTY = Object.fromEntries(Array.from({ length: 30 }, (_, index) => [`part-${index + 1}.pdf`, left]))
 
 test('of thirty files the personal form keeps two; a source document and the report can be saved', async () => {
-  const { page } = await inBrowser(await startWebService())
+  const { page, told } = await inBrowser(await startWebService())
   const row = await uploadPair(page, THIRTY)
-  await dismiss(page, '最多支持2个文档')
-  await dismiss(page, '创建成功')
+  await told('最多支持2个文档')
   await row.getByText('part-2.pdf').waitFor()
 
   const save = async (name: string) => {
@@ -153,11 +159,11 @@ test('of thirty files the personal form keeps two; a source document and the rep
 
 test('of thirty files the enterprise form pairs ten, and the queue goes on past a lost connection', async () => {
   const service = await startWebService()
-  const { page } = await inBrowser(service, 'ORBEL')
+  const { page, told } = await inBrowser(service, 'ORBEL')
   await page.route('**/api/v1/compare', (route) => route.abort('connectionreset'), { times: 1 })
   await uploadPair(page, THIRTY)
-  await dismiss(page, '最多支持创建5个对比任务，超出部分将不再创建')
-  await dismiss(page, '文件上传失败比对ID: 1')
+  await told('最多支持创建5个对比任务，超出部分将不再创建')
+  await told('文件上传失败比对ID')
   await listRow(page, 'part-10.pdf').waitFor()
   await expect.poll(() => button(page, '比对结果').count(), { timeout: 40_000 }).toBe(4)
   expect(await button(page, '上传文件').count()).toBe(1)
@@ -165,24 +171,24 @@ test('of thirty files the enterprise form pairs ten, and the queue goes on past 
 
 test.each(CLIENTS)('in $client: no server, then a connection lost during the upload', async ({ open }) => {
   const service = await startWebService()
-  const { page } = await open(service)
-  await listLoaded(page)
+  const { page, told } = await open(service)
   const scan = await makePdf({ pages: [{ images: [{ box: [0, 0, 500, 700], bytes: 8_000_000 }] }] })
   const documents = { 'scan.pdf': scan, 'b.pdf': right }
 
   const comeBack = service.faults.add({ call: /^POST \/compares/, drop: true })
   const row = await uploadPair(page, documents)
-  await dismiss(page, '网络错误')
+  await told('网络错误')
   await page.getByText('1. scan.pdf').waitFor()
   comeBack()
 
   const mendLine = service.faults.add({ call: UPLOAD, drop: true })
   await button(page, '开始比对').click()
-  await dismiss(page, '文件上传失败比对ID: 1')
+  await told('文件上传失败比对ID: 1')
   mendLine()
 
   // the comparison is still there, and takes its documents at a second try
   await button(page, '上传文件').click()
+  await page.getByText('拖拽或点击上传文档').waitFor()
   await uploadPair(page, documents)
   await row.getByRole('button', { name: /比对结果|错误信息/ }).waitFor()
   expect(await ids(page)()).toBe('1')

@@ -21,14 +21,17 @@ export interface ListColumn {
 
 /** A column with the class and style that its header and its cells share. */
 export interface PlacedColumn extends ListColumn {
-  cellAttributes: { class: (string | undefined)[]; style?: { left: string } }
+  cellAttributes: { class: (string | undefined)[]; style: { flex: string; left?: string } }
 }
 
 /** `start` is the room that is taken before the first column. */
 export function placeColumns(columns: readonly ListColumn[], start: number): PlacedColumn[] {
   let left = start
   return columns.map((column) => {
-    const style = column.pinned === 'left' ? { left: `${left}px` } : undefined
+    const style = {
+      flex: `${column.grows ? 1 : 0} 0 ${column.width}px`,
+      ...(column.pinned === 'left' && { left: `${left}px` }),
+    }
     left += column.width
     const classes = [column.align, column.pinned && `pinned-${column.pinned}`]
     return { ...column, cellAttributes: { class: classes, style } }

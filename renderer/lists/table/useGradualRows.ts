@@ -1,24 +1,26 @@
 import { shallowRef, watch } from 'vue'
 
 /** As many new rows as a slow machine builds and lays out without a pause that anybody feels. */
-const NEW_ROWS_PER_TASK = 10
+const NEW_ROWS_PER_TASK = 5
+/** Lets a frame in between. In an animation frame, building the rows and painting them would be one task. */
+const PAUSE_MS = 8
 
-/** The rows to draw. Those already drawn follow at once; new ones come a few per frame, from the top. */
+/** The rows to draw. Those already drawn follow at once; new ones come a few at a time, from the top. */
 export function useGradualRows<Row extends { id: number }>(getRows: () => readonly Row[]) {
   const drawn = shallowRef<readonly Row[]>([])
 
   watch(
     getRows,
     (rows, _, onCleanup) => {
-      let frame = 0
+      let timer: ReturnType<typeof setTimeout> | undefined
       function drawMore() {
         const drawnIds = new Set(drawn.value.map(({ id }) => id))
         let newRows = 0
         drawn.value = rows.filter(({ id }) => drawnIds.has(id) || ++newRows <= NEW_ROWS_PER_TASK)
-        if (newRows > NEW_ROWS_PER_TASK) frame = requestAnimationFrame(drawMore)
+        if (newRows > NEW_ROWS_PER_TASK) timer = setTimeout(drawMore, PAUSE_MS)
       }
       drawMore()
-      onCleanup(() => cancelAnimationFrame(frame))
+      onCleanup(() => clearTimeout(timer))
     },
     { immediate: true },
   )

@@ -1,0 +1,98 @@
+import { text } from 'node:stream/consumers'
+import { expect, test } from 'vitest'
+import { DiffStatus } from '@/session/api/DiffStatus'
+import type { CompareRecord } from '@/store/modules/CompareRecord'
+import { openBrowser, startWebService } from '../harness/openBrowser'
+import { serveHttp } from '../harness/serveHttp'
+
+const ROWS = 100
+const UPDATE_PERIOD_MS = 100
+/** Long enough to take in one backup fetch of the whole page. */
+const WATCH_MS = 12_000
+const LONG_TASK_MS = 50
+
+interface TraceEvent {
+  name: string
+  pid: number
+  tid: number
+  /** Microseconds on the clock, and of the thread's own work. */
+  dur?: number
+  tdur?: number
+  args: { name?: string }
+}
+
+/** A list of which half is being compared, with a stream that moves one row on at every beat. */
+function serveBusyList() {
+  const rows = Array.from({ length: ROWS }, (_, index): CompareRecord => {
+    const id = ROWS - index
+    const documents = {
+      name1: `设备采购框架协议（第 ${id} 稿）.pdf`,
+      name2: `修订稿-${id}.docx`,
+      file1: id,
+      file2: id + ROWS,
+    }
+    const state = id % 2 ? { status: DiffStatus.SUCCESS, total_diff: id } : { status: DiffStatus.COMPARING }
+    return { id, type: 1, parent: -1, upload_at: 1_700_000_000, ...documents, ...state }
+  })
+  return serveHttp(async (request, response) => {
+    const { sse, size } = JSON.parse(await text(request))
+    const page = { items: rows.slice(0, size), total: ROWS }
+    response.setHeader('content-type', sse ? 'text/event-stream' : 'application/json')
+    if (!sse) return response.end(JSON.stringify({ status: 'ok', data: page }))
+
+    const send = (event: string, data: object) =>
+      response.write(`event: ${event}\ndata: ${JSON.stringify({ event, data })}\n\n`)
+    let beat = 0
+    const timer = setInterval(() => {
+      const row = rows[(2 * beat) % ROWS]
+      row.progress_data = { progress: ++beat % 100, file1_page: 80, file2_page: 80, seconds_per_page: 0.2 }
+      send('update', row)
+    }, UPDATE_PERIOD_MS)
+    response.on('close', () => clearInterval(timer))
+    send('initial', page)
+  })
+}
+
+test('a page of 100 rows under ten updates a second has no long task', async () => {
+  const busyList = await serveBusyList()
+  const { page, context } = await openBrowser(await startWebService(), { signedIn: true })
+  await page.route('**/api/v1/compares', (route) => route.continue({ url: busyList }))
+  await page.goto('#/projectList')
+  await page.getByText('10条/页').first().click()
+
+  /** The thread's own time counts: on a busy machine the clock also shows the waits for a core. */
+  async function measure(title: string, work: () => Promise<unknown>) {
+    const browser = context.browser()
+    await browser?.startTracing(page, { categories: ['disabled-by-default-devtools.timeline'] })
+    await work()
+    const events: TraceEvent[] = JSON.parse(String(await browser?.stopTracing())).traceEvents
+    const pageThreads = events.filter(({ args }) => args?.name === 'CrRendererMain')
+    const tasks = events.filter(
+      ({ name, pid, tid }) => name === 'RunTask' && pageThreads.some((main) => main.pid === pid && main.tid === tid),
+    )
+    const longest = (key: 'dur' | 'tdur') => tasks.reduce((most, task) => Math.max(most, task[key] ?? 0), 0) / 1000
+    const ratio = longest('tdur') / LONG_TASK_MS
+    console.log(
+      `${title}: longest of ${tasks.length} tasks ${longest('tdur').toFixed(1)} ms of work ` +
+        `(${longest('dur').toFixed(1)} ms on the clock), ${ratio.toFixed(2)} of a long task`,
+    )
+    expect(tasks.length).toBeGreaterThan(0)
+    return ratio
+  }
+
+  // looked up beforehand, or the test's own search of the page would be measured
+  const hundred = await page.getByRole('option', { name: '100条/页' }).elementHandle()
+  const filling = await measure('filling the page', async () => {
+    await hundred?.click()
+    await page.waitForFunction((count) => document.querySelectorAll('.list-row').length === count, ROWS)
+  })
+  const updating = await measure('updates while scrolling', async () => {
+    await page.mouse.move(500, 400)
+    for (let second = 0; second < WATCH_MS / 1000; second++) {
+      await page.mouse.wheel(0, 300)
+      await page.waitForTimeout(1000)
+    }
+  })
+  expect(await page.getByRole('progressbar').count()).toBe(ROWS / 2)
+  expect(Math.max(filling, updating)).toBeLessThan(1)
+})
