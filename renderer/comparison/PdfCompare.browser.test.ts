@@ -110,6 +110,7 @@ describe('a mark covers its spot', () => {
     { name: 'on a page of another size than the first', left: { size: [600, 1400] } },
     { name: 'after zooming out', change: zoom(0.5) },
     { name: 'after zooming in so far that it lies beside the viewer', change: zoom(2) },
+    { name: 'after zooming the right document alone', change: ({ view }) => view.pdfViewer2?.setScale(2) },
     { name: 'in a smaller window', change: () => resizeWindow(760, 360) },
     { name: 'in a larger window', change: () => resizeWindow(1900, 1100) },
   ])('$name', async ({ left, seenAt = SPOT, foundTurnedBy, change }) => {

@@ -52,6 +52,7 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
     const icon = alignment.locateActiveIcon()
     const wasInSight = icon !== undefined && icon.bottom > leftPane.top && icon.top < leftPane.bottom
     const isResized = side === 'left' && measureLeftPane()
+    const { scale } = view.docSizes[side]
     const hasChanged = setDocSize(side)
     // The strip lays its icons out anew.
     await nextTick()
@@ -62,6 +63,8 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
       // Whoever is reading elsewhere, or zooming in on a spot, is not taken back to the difference.
       if (wasInSight && (isResized || !view.isScrollLeftViewer)) alignment.showCurrentDiff(true)
       else alignment.followLeftDocument()
+    } else if (side === 'right' && wasInSight && scale !== view.docSizes.right.scale) {
+      if (!view.scrollContainers.right?.matches(':hover')) alignment.showOnSide('right')
     }
     lines.refreshDefaultSvgPolyLine()
   }

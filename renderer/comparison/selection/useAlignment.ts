@@ -83,10 +83,12 @@ export function useAlignment(view: CompareView) {
   /** All in one stretch, so that no frame shows the three parts out of step. */
   function showCurrentDiff(inCenter: boolean) {
     setDiffControlsBarPosition(inCenter)
-    for (const side of SIDES) {
-      alignSide(side)
-      revealSideways(side)
-    }
+    for (const side of SIDES) showOnSide(side)
+  }
+
+  function showOnSide(side: Side) {
+    alignSide(side)
+    revealSideways(side)
   }
 
   function followLeftDocument() {
@@ -95,5 +97,12 @@ export function useAlignment(view: CompareView) {
     if (view.diffControlsBar && offset !== undefined) scrollTo(view.diffControlsBar, offset)
   }
 
-  return { isEcho, locateActiveIcon, syncPDFViewerPositionByDiffControlBar, showCurrentDiff, followLeftDocument }
+  return {
+    isEcho,
+    locateActiveIcon,
+    syncPDFViewerPositionByDiffControlBar,
+    showCurrentDiff,
+    showOnSide,
+    followLeftDocument,
+  }
 }
