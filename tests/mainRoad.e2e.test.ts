@@ -52,10 +52,16 @@ async function visit(service: TestService, invitation: string) {
   const [, link, password] = /^打开分享链接 (\S+) {2}密码 (\w{4})$/.exec(invitation) ?? []
   const { page, problems, context } = await openBrowser(service)
   await page.goto(link)
-  await page.getByLabel('请输入密码：').fill(password)
-  await page.keyboard.press('Enter')
-
+  async function enter() {
+    await page.getByLabel('请输入密码：').fill(password)
+    await page.keyboard.press('Enter')
+  }
+  await enter()
   await readResult(page)
+
+  await page.reload()
+  await enter()
+  await resultPage(page).shows('3 / 3')
   await page.getByText('此文档来自他人分享').waitFor()
   expect(await page.getByRole('button', { name: /^(返回|分享|导出)/ }).count()).toBe(0)
   expect(problems).toEqual([])

@@ -55,6 +55,7 @@ test('the list narrows by type and hands its difference back; the outline filter
   await result.shows('1 / 3')
   await page.locator('.unit-diff').last().click()
   await result.shows('3 / 3')
+  expect(page.url()).toContain('activeTypes=chars_change')
   await page.getByRole('complementary').getByRole('button', { name: '关闭', exact: true }).click()
   await result.shows('5 / 5')
 

@@ -42,16 +42,21 @@ async function show(given: Partial<InstanceType<typeof DifferenceListPanel>['$pr
 const oldTexts = (count: number) => Array.from({ length: count }, (_, id) => `old ${id}`)
 
 test.each([
-  { total: 11, selected: 10, loaded: 11 },
-  { total: 50, selected: 35, loaded: 40 },
-])('selecting $selected of $total loads up to it and brings it into view', async ({ total, selected, loaded }) => {
-  const { props, texts, active } = await show({ filteredDiffResult: differences(total) })
-  await expect.poll(texts).toEqual(oldTexts(10))
-  props.currentDiffIndex = selected
-  await expect.poll(active).toBe(`old ${selected}`)
-  await expect.element(page.getByText(`new ${selected}`)).toBeInViewport()
-  expect(texts()).toEqual(oldTexts(loaded))
-})
+  { total: 11, selected: 10, loaded: 11, requests: 2 },
+  { total: 50, selected: 35, loaded: 40, requests: 4 },
+  { total: 300, selected: 225, loaded: 230, requests: 4 },
+])(
+  'selecting $selected of $total loads up to it and brings it into view',
+  async ({ total, selected, loaded, requests }) => {
+    const { props, texts, active, server } = await show({ filteredDiffResult: differences(total) })
+    await expect.poll(texts).toEqual(oldTexts(10))
+    props.currentDiffIndex = selected
+    await expect.poll(active).toBe(`old ${selected}`)
+    await expect.element(page.getByText(`new ${selected}`)).toBeInViewport()
+    expect(texts()).toEqual(oldTexts(loaded))
+    expect(server).toHaveBeenCalledTimes(requests)
+  },
+)
 
 test('a list too short to scroll goes on loading by itself', async () => {
   const { texts } = await show({ filteredDiffResult: differences(25) }, 4000)

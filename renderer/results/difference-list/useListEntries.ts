@@ -14,6 +14,8 @@ import {
 } from './unitDiff'
 
 const BATCH_SIZE = 10
+/** On the way to an entry far down. Ten at a time, the last of 5,000 would take 500 requests in a row. */
+const LEAP_SIZE = 200
 
 export interface ListSource {
   readonly compareId: CompareId
@@ -50,10 +52,11 @@ export function useListEntries(source: ListSource) {
     isError.value = true
   }
 
-  async function appendBatch(): Promise<boolean> {
+  async function appendBatch(wantedIndex: number): Promise<boolean> {
     const number = listNumber
     const start = entries.value.length
-    const batch = source.filteredDiffResult.slice(start, start + BATCH_SIZE)
+    const size = wantedIndex - start > LEAP_SIZE / 2 ? LEAP_SIZE : BATCH_SIZE
+    const batch = source.filteredDiffResult.slice(start, start + size)
     try {
       await fetchContexts(batch.map(({ id }) => id).filter((id) => !(id in result.cacheContexts)))
       if (number !== listNumber) return false
@@ -70,9 +73,9 @@ export function useListEntries(source: ListSource) {
   }
 
   /** Tells whether the list has grown. Whoever asks while a batch is under way waits for that one. */
-  async function loadBatch(): Promise<boolean> {
+  async function loadBatch(wantedIndex = 0): Promise<boolean> {
     if (noMore.value || !source.lazyLoad) return false
-    batchUnderWay.value ??= appendBatch()
+    batchUnderWay.value ??= appendBatch(wantedIndex)
     return batchUnderWay.value
   }
 

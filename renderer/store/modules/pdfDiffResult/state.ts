@@ -1,3 +1,4 @@
+import { markRaw } from 'vue'
 import { fieldSetter } from '@/store/fieldAccess'
 import type { CompareId, DiffId, DiffItem, OcrElement, Rect, Side } from '@/store/formatDiff'
 import { LoadCounter } from '@/store/LoadCounter'
@@ -125,11 +126,15 @@ export const mutations = {
   SET_FILES_COMMENTS: set('filesComments'),
   SET_SHOW_COMMENT_INFO: set('showCommentInfo'),
   SET_SHOW_HISTORY_COMMENTS: set('showHistoryComments'),
-  SET_CACHE_CONTEXTS: set('cacheContexts'),
   SET_SEARCH_PANEL_VISIBLE: set('searchPanelVisible'),
   SET_IGNORE_DIFF_IDS: set('ignoreDiffIds'),
   SET_TWO_DIFF_RESULT_COMPARE: set('twoDiffResultCompare'),
   SET_ENABLE_WHEEL_JUMP_DIFF: set('enableWheelJumpDiff'),
+
+  SET_CACHE_CONTEXTS(current: PdfDiffResultState, contexts: DiffContexts) {
+    // Only ever replaced whole, so its thousands of texts and rectangles need no proxies.
+    current.cacheContexts = markRaw(contexts)
+  },
 
   SET_SYLLABUS(current: PdfDiffResultState, { fileId, data }: { fileId: number; data: SyllabusItem[] }) {
     current.syllabus = { ...current.syllabus, [fileId]: data }
