@@ -7,6 +7,7 @@ import {
   dragThrough,
   gestureOver,
   selectedTexts,
+  selectionSettled,
   textPage,
 } from '@tests/fixtures/selectText'
 import { AnnotationType } from '@viewer/index'
@@ -150,6 +151,32 @@ test('a drag that rests at an edge scrolls the view to its end, and its release 
   const released = view.scrollTop
   await gestureOver(app)
   expect(view.scrollTop).toBe(released)
+})
+
+test('the pages that scroll by under a resting pointer join the selection', async () => {
+  const app = await openViewer({ pages: [...PAGES, ...PAGES] })
+  for (const pageNumber of [3, 2, 1]) await showPage(app, pageNumber)
+  const rest = atChar(app, 1, 3, 4)
+  mouse('mousedown', atChar(app, 1, 3, 2))
+  await dragThrough(app, [1, 3, 4])
+  async function scrollUnderPointer(pageNumber: number, selected: string[]) {
+    await selectionSettled(app.UIManager)
+    app.appConfig.mainContainer.scrollTop += atChar(app, pageNumber, 0, 4)[1] - rest[1]
+    await expect.poll(() => selectedTexts(app)).toEqual(selected)
+  }
+  await scrollUnderPointer(2, ['应当保守商业秘密。', '第二页的'])
+  await scrollUnderPointer(3, ['应当保守商业秘密。', '第二页的全部文字', '第三页的'])
+})
+
+test('a release over the pages of another viewer ends the selection where it was', async () => {
+  const [app, other] = [await openPages(), await openPages()]
+  app.appContainer.style.cssText = 'position: fixed; inset: 0 50% 0 0'
+  other.appContainer.style.cssText = 'position: fixed; inset: 0 0 0 50%'
+  mouse('mousedown', atChar(app, 1, 0, 2))
+  await dragThrough(app, [1, 0, 4])
+  mouse('mouseup', atChar(other, 2, 0, 3))
+  await gestureOver(app)
+  expect(selectedTexts(app)).toEqual(['应当'])
 })
 
 test('a press whose question fails ends, and the next one selects', async () => {

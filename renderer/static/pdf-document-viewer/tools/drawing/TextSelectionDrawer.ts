@@ -34,6 +34,8 @@ export class TextSelectionDrawer extends WidgetDrawer {
   #press: Place | null = null
   /** Where the drag of the latest press has got to; null while that press is a mere click. */
   #dragEnd: Place | null = null
+  /** The latest move anywhere in the viewer. */
+  #lastMove: MouseEvent | null = null
   /** Changes when the selection is dropped, so that the engine's late answers do not bring it back. */
   #selectionCount = 0
   readonly #hoverCursor = new HoverCursor(this.reportFailure)
@@ -53,7 +55,8 @@ export class TextSelectionDrawer extends WidgetDrawer {
     const { signal } = this.lifetime
     const onWheel = (event: WheelEvent) => this.session && this.onMousemove(event)
     this.viewContainer.addEventListener('wheel', onWheel, { signal, passive: true })
-    this.container.addEventListener('mousemove', (event) => this.#autoScroll(event), { signal })
+    this.viewContainer.addEventListener('scroll', () => this.#onScroll(), { signal })
+    this.container.addEventListener('mousemove', (event) => this.#trackPointer(event), { signal })
     const forget = (widget: AnnotationWidget) =>
       widget instanceof TextSelectionWidget && this.drawingWidgets.delete(widget)
     this.eventBus.on(ViewerEventName.WIDGET_DESTROYED, forget, { signal })
@@ -178,11 +181,28 @@ export class TextSelectionDrawer extends WidgetDrawer {
     if (hasMoved) session.drawing(event)
     // The session outlives the release, but what is selected must stay as it was released.
     if (hasMoved && this.isPressed) {
-      this.#dragTo(place).then(() => this.isPressed && this.#syncAcrossPageSelections(), this.reportFailure)
+      this.#followPointer(place)
       return
     }
     const layer = this.getLayer(this.cursorPageNumber)
     if (layer) this.#hoverCursor.follow(layer, place.point)
+  }
+
+  #trackPointer(move: MouseEvent): void {
+    this.#lastMove = move
+    if (this.session && this.isPressed) this.#autoScroller.follow(this.session, move.clientY)
+  }
+
+  /** Pages that pass under a resting pointer send no moves, and would be missing from the selection. */
+  #onScroll(): void {
+    const move = this.#lastMove
+    if (!move || !this.#dragEnd || !this.isPressed) return
+    const place = this.#getPlace(move, document.elementFromPoint(move.clientX, move.clientY))
+    if (place) this.#followPointer(place)
+  }
+
+  #followPointer(place: Place): void {
+    this.#dragTo(place).then(() => this.isPressed && this.#syncAcrossPageSelections(), this.reportFailure)
   }
 
   #isMissMove({ pageView, point }: Place): boolean {
@@ -228,10 +248,6 @@ export class TextSelectionDrawer extends WidgetDrawer {
     }
   }
 
-  #autoScroll({ clientY }: MouseEvent): void {
-    if (this.session && this.isPressed) this.#autoScroller.follow(this.session, clientY)
-  }
-
   // Release
 
   override async drawingEnd(release?: MouseEvent): Promise<void> {
@@ -272,8 +288,8 @@ export class TextSelectionDrawer extends WidgetDrawer {
     this.currentDrawing = last
   }
 
-  #getPlace(event: MouseEvent): Place | null {
-    const pageNumber = this.getPageNumberByEventTarget(event.target)
+  #getPlace(event: MouseEvent, target = event.target): Place | null {
+    const pageNumber = this.getPageNumberByEventTarget(target)
     const pageView = pageNumber ? this.getPageView(pageNumber - 1) : undefined
     return hasText(pageView) ? { pageView, point: this.getPoint(event, pageView.id) } : null
   }

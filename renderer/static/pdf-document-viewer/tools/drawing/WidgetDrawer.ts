@@ -84,8 +84,9 @@ export class WidgetDrawer {
     return pageNumber ? this.uiManager.getPageLayer(pageNumber) : undefined
   }
 
+  /** A release is heard in the whole window, where the pages of another viewer have numbers too. */
   getPageNumberByEventTarget(target: EventTarget | null): number | null {
-    return getPageNumberOfTarget(target)
+    return target instanceof Node && this.container.contains(target) ? getPageNumberOfTarget(target) : null
   }
 
   isTriggeredInPage(event: MouseEvent): boolean {

@@ -72,6 +72,15 @@ test('an edit survives changes to other replies, and touches the stored record o
   expect(second.contentsObj?.str).toBe('乙')
 })
 
+test('when the reply being edited is removed from elsewhere, the thread can still be answered', async () => {
+  const thread = threadOf(recordOf('Square', RECT), '原文', '甲')
+  const { app } = await setUp(thread)
+  await page.getByRole('button', { name: '编辑' }).last().click()
+  app.removeAnnotationById(thread[2].id)
+  await send('追加批注', '乙')
+  expect(texts('.popupContent')).toEqual(['原文', '乙'])
+})
+
 test('the popup closes with its cancel button and goes with its annotation', async () => {
   const thread = threadOf(recordOf('Square', RECT), '原文', '甲')
   const { app, stored } = await setUp(thread)
