@@ -1,5 +1,5 @@
 import { type PDFPageProxy, RenderingCancelledException } from '../pdfLibrary'
-import { type PDFViewer, RenderingStates } from '../viewerComponents'
+import { PDFPageView, type PDFViewer, RenderingStates } from '../viewerComponents'
 
 /** After this many milliseconds without anything to draw, cached resources are given up. */
 const IDLE_DELAY = 30_000
@@ -18,6 +18,7 @@ interface PageView extends RenderableView {
   /** Null until the page has been loaded. */
   pdfPage: PDFPageProxy | null
   setPdfPage(pdfPage: PDFPageProxy): void
+  reset(): void
 }
 
 export interface VisibleViews {
@@ -36,6 +37,9 @@ export class RenderingQueue {
   #thumbnailViewer: { forceRendering(): boolean } | null = null
   #currentRenderingId: string | null = null
   readonly #loading = new WeakSet<PageView>()
+  /** Pages that could not be loaded or drawn. They count as finished, or they would be tried without end. */
+  readonly #failed = new Set<Pick<PageView, 'reset'>>()
+  #pagesInSight = ''
   #idleTimer: ReturnType<typeof setTimeout> | undefined
 
   setViewer(pdfViewer: PDFViewer) {
@@ -69,6 +73,7 @@ export class RenderingQueue {
   getHighestPriority(visible: VisibleViews, views: PageView[], forwards: boolean, preRenderExtra = false) {
     const { first, last } = visible
     if (!first || !last) return null
+    this.#retryFailedOnMove(`${first.id}-${last.id}`)
     const ahead = (distance: number) => views[(forwards ? last.id + distance : first.id - distance) - 1]
     const wanted: (PageView | undefined)[] = visible.views.map(({ view }) => view)
     wanted.push(ahead(1), preRenderExtra ? ahead(2) : undefined)
@@ -87,6 +92,14 @@ export class RenderingQueue {
     return true
   }
 
+  /** The server may be back by the time the reader has moved on, and a page must not stay blank for good. */
+  #retryFailedOnMove(pagesInSight: string) {
+    if (pagesInSight === this.#pagesInSight) return
+    this.#pagesInSight = pagesInSight
+    for (const view of this.#failed) view.reset()
+    this.#failed.clear()
+  }
+
   /**
    * Left to the library, a page would be drawn on arrival even if it had been scrolled away or its
    * document closed meanwhile. Here the choice is made again.
@@ -100,7 +113,10 @@ export class RenderingQueue {
       if (!view.pdfPage) view.setPdfPage(pdfPage)
     } catch (error) {
       view.renderingState = RenderingStates.FINISHED
-      if (pdfDocument === this.#pdfViewer?.pdfDocument) console.error(`Loading page ${view.id} failed`, error)
+      if (pdfDocument === this.#pdfViewer?.pdfDocument) {
+        this.#failed.add(view)
+        console.error(`Loading page ${view.id} failed`, error)
+      }
     }
     this.#loading.delete(view)
     this.renderHighestPriority()
@@ -113,7 +129,10 @@ export class RenderingQueue {
     } catch (error) {
       const stillWanted =
         pdfDocument === this.#pdfViewer?.pdfDocument && !(error instanceof RenderingCancelledException)
-      if (stillWanted) console.error(`Drawing ${view.renderingId} failed`, error)
+      if (stillWanted) {
+        if (view instanceof PDFPageView) this.#failed.add(view)
+        console.error(`Drawing ${view.renderingId} failed`, error)
+      }
     }
     this.renderHighestPriority()
   }
