@@ -37,9 +37,10 @@ export class PrintService {
     this.#overlayManager.open(this.overlay, cancel)
     this.overlay.querySelector('button')?.addEventListener('click', cancel, { signal })
     try {
+      const layers = await this.#chooseLayers()
       for (const [index, overview] of this.pagesOverview.entries()) {
         this.#showProgress(index)
-        await this.#addPage(index + 1, overview)
+        await this.#addPage(index + 1, overview, layers)
       }
       this.#overlayManager.close(this.overlay)
       await this.#print()
@@ -55,9 +56,19 @@ export class PrintService {
     this.printContainer.replaceChildren()
   }
 
-  async #addPage(pageNumber: number, { rotation }: PageOverview) {
+  /** The paper shows the layers that the screen shows. The library keeps a choice of its own for each. */
+  async #chooseLayers(): Promise<OptionalContentConfig> {
+    const [onScreen, onPaper] = await Promise.all([
+      this.optionalContentConfigPromise,
+      this.pdfDocument.getOptionalContentConfig({ intent: 'print' }),
+    ])
+    for (const [id, { visible }] of onScreen ?? []) onPaper.setVisibility(id, visible, false)
+    return onPaper
+  }
+
+  async #addPage(pageNumber: number, { rotation }: PageOverview, layers: OptionalContentConfig) {
     const { signal } = this.#lifetime
-    const [page, layers] = await Promise.all([this.pdfDocument.getPage(pageNumber), this.optionalContentConfigPromise])
+    const page = await this.pdfDocument.getPage(pageNumber)
     signal.throwIfAborted()
     const viewport = page.getViewport({
       scale: this.printResolution / POINTS_PER_INCH,
@@ -66,9 +77,10 @@ export class PrintService {
     const canvas = document.createElement('canvas')
     canvas.width = Math.floor(viewport.width)
     canvas.height = Math.floor(viewport.height)
-    // The paper shows the layers that the screen shows.
-    await page.render({ canvas, viewport, optionalContentConfigPromise: layers ? Promise.resolve(layers) : undefined })
+    await page.render({ canvas, viewport, intent: 'print', optionalContentConfigPromise: Promise.resolve(layers) })
       .promise
+    // A drawn page keeps its pictures unpacked: those of a long scan would not fit into the engine's memory.
+    page.cleanup()
     const picture = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve))
     canvas.width = 0
     signal.throwIfAborted()
