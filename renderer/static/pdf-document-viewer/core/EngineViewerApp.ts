@@ -9,7 +9,7 @@ export interface ShownPage {
   readonly width: number
   readonly height: number
   readonly rotation: number
-  readonly viewport: { readonly scale: number }
+  readonly viewport: { readonly scale: number; readonly userUnit: number }
 }
 
 /** Asks the engine for one page image, unless its task was cancelled while it waited. */

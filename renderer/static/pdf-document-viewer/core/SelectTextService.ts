@@ -44,21 +44,22 @@ export class SelectTextService {
   }
 
   async getOriginalPageInfo(pageNumber: number): Promise<OriginalPageInfo> {
-    const { width, height, rotation: viewRotation, viewport } = this.#getPage(pageNumber)
+    const { width, height, rotation: viewRotation } = this.#getPage(pageNumber)
+    const scale = this.#getScale(pageNumber)
     const rotation = normalizeRotation(viewRotation + (await this.getAngle(pageNumber - 1)))
     const [across, down] = rotation % 180 === 0 ? [width, height] : [height, width]
-    return { width: across / viewport.scale, height: down / viewport.scale, rotation, pageNumber }
+    return { width: across / scale, height: down / scale, rotation, pageNumber }
   }
 
   /** From CSS pixels of the page as shown to points of the unrotated page, origin top left. */
   convertToPDFPoint(x: number, y: number, { width, height, rotation, pageNumber }: OriginalPageInfo): Point {
-    const { scale } = this.#getPage(pageNumber).viewport
+    const scale = this.#getScale(pageNumber)
     return rotatePoint({ width, height, rotation: -rotation }, [x / scale, y / scale])
   }
 
   /** From points of the unrotated page to CSS pixels of the page as shown. */
   convertToViewportRectangle(rects: readonly Readonly<Rect>[], info: OriginalPageInfo): Rect[] {
-    const { scale } = this.#getPage(info.pageNumber).viewport
+    const scale = this.#getScale(info.pageNumber)
     return rects.map((rect) => {
       const [x1, y1, x2, y2] = rotateRect(info, rect)
       return normalizeRect([x1 * scale, y1 * scale, x2 * scale, y2 * scale])
@@ -113,6 +114,12 @@ export class SelectTextService {
 
   async getTextInRectWithoutLineBreak(query: MessageData<'GetTextInRectWithoutLineBreak'>) {
     return this.pdfiumTransport.getTextInRectWithoutLineBreak(query)
+  }
+
+  /** CSS pixels to a point of the engine, which leaves out the factor by which a page may enlarge its units. */
+  #getScale(pageNumber: number): number {
+    const { scale, userUnit } = this.#getPage(pageNumber).viewport
+    return scale * userUnit
   }
 
   #getPage(pageNumber: number): ShownPage {

@@ -1,5 +1,6 @@
 import { makePdf, type PageSpec } from '@tests/fixtures/makePdf'
 import { openWithEngine } from '@tests/fixtures/openWithEngine'
+import { PDFName, PDFNumber } from 'pdf-lib'
 import { afterAll, expect, onTestFinished, test } from 'vitest'
 import { RenderEngine } from './RenderEngine'
 import { TormelDocumentProxy } from './TormelDocumentProxy'
@@ -18,9 +19,10 @@ const marked = (rotate: PageSpec['rotate']): PageSpec => ({
 })
 
 const data = await makePdf({
-  pages: [marked(0), marked(90), { lines: ['Pay now. Ship later.'], cropBox: [4, 0, 595, 842] }],
+  pages: [marked(0), marked(90), { lines: ['Pay now. Ship later.'], cropBox: [4, 0, 595, 842] }, marked(0)],
   outline: [{ title: 'Terms', page: 0, children: [{ title: 'Payment', page: 2 }] }],
   edit(document) {
+    document.getPage(3).node.set(PDFName.of('UserUnit'), PDFNumber.of(2))
     const square = { Type: 'Annot', Subtype: 'Square', Rect: [10, 700, 60, 800], C: [0, 0, 1] }
     document.getPage(2).node.addAnnot(document.context.register(document.context.obj(square)))
   },
@@ -41,6 +43,7 @@ test.each([
   { pageNumber: 2, turned: 0 },
   { pageNumber: 2, turned: 180 },
   { pageNumber: 2, turned: 270 },
+  { pageNumber: 4, turned: 90 },
 ])('page $pageNumber turned by $turned: image, boxes and text agree on where the word is', async (view) => {
   const { textService } = viewer
   const { viewport, colorAt } = await viewer.show(view.pageNumber, view.turned)

@@ -65,7 +65,8 @@ export abstract class TextSelectionBase implements SelectionEnds {
   }
 
   get scale(): number {
-    return this.pageView.viewport.scale
+    const { scale, userUnit } = this.pageView.viewport
+    return scale * userUnit
   }
 
   /** A caret behind the last character takes that character's box. */
