@@ -194,6 +194,20 @@ test('printing and downloading give one viewer’s whole document and nothing el
   expect(readFileSync(await download.path()).equals(FILES['/contract.pdf'])).toBe(true)
 })
 
+test('a file chosen with the "Open" button takes the place of the document, in that viewer alone', async () => {
+  const { page, left, right } = await startTwoViewers()
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), right.find('openFile').click()])
+  const name = '合同 #2.pdf'
+  await chooser.setFiles({ name, mimeType: 'application/pdf', buffer: Buffer.from(FILES['/contract.pdf']) })
+  await right.expectCorner(1, RED)
+  expect(await right.find('numPages').textContent()).toBe('/ 30')
+  await expect.poll(() => page.workers().length).toBe(4)
+  await left.expectCorner(1, RED)
+
+  const [download] = await Promise.all([page.waitForEvent('download'), right.find('download').click()])
+  expect(download.suggestedFilename()).toBe(name)
+})
+
 test('a protected document asks until the password is right, and says so when the user gives up', async () => {
   const { page, addViewer } = await startPage()
   const left = await addViewer('left', '/locked.pdf')

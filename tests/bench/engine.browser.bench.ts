@@ -1,79 +1,120 @@
 import { makePdf, numberedPages } from '@tests/fixtures/makePdf'
 import { startEngineWorker, VIEWER_FILES } from '@tests/fixtures/startEngineWorker'
 import { getDocument, PDFWorker } from '@viewer/core/library/pdfLibrary'
+import { PDFDocument } from 'pdf-lib'
 import { expect, onTestFinished, test } from 'vitest'
+import { commands } from 'vitest/browser'
 
 const PAGES = 80
+const OPENINGS = 5
 const IMAGE = { width: 1190, height: 1684 }
-const WARM_UP_PAGES = 5
 
-async function timed<Result>(work: () => Promise<Result>): Promise<[milliseconds: number, result: Result]> {
-  const start = performance.now()
-  const result = await work()
-  return [performance.now() - start, result]
+type Bytes = Uint8Array<ArrayBuffer>
+
+/** The demo's contract, over and over: embedded fonts and tables, as in the documents that people compare. */
+async function makeLongContract(): Promise<Bytes> {
+  const source = await PDFDocument.load(await commands.readFile('renderer/static/data/demo/pdf1', 'base64'))
+  const long = await PDFDocument.create()
+  const indexes = Array.from({ length: PAGES }, (_, index) => index % source.getPageCount())
+  for (const page of await long.copyPages(source, indexes)) long.addPage(page)
+  return new Uint8Array(await long.save())
+}
+
+const contract = await makeLongContract()
+/** The library's best case: the browser draws the glyphs of a standard font for it. */
+const plainText = await makePdf({ pages: numberedPages(PAGES, 40) })
+
+type Side = 'engine' | 'library'
+type Times = Record<Side, number[]>
+
+/** Milliseconds of each round. The sides take turns, also at going first, so that a busy machine hits both alike. */
+async function timeInTurns(rounds: number, work: Record<Side, (round: number) => Promise<unknown>>): Promise<Times> {
+  const times: Times = { engine: [], library: [] }
+  for (let round = 0; round < rounds; round++) {
+    const order: Side[] = round % 2 ? ['library', 'engine'] : ['engine', 'library']
+    for (const side of order) {
+      const start = performance.now()
+      await work[side](round)
+      times[side].push(performance.now() - start)
+    }
+  }
+  return times
 }
 
 const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1]
+const sum = (times: number[]) => times.reduce((total, time) => total + time)
 
-function report(what: string, engine: number, library: number) {
-  const times = `engine ${engine.toFixed(1)} ms, PDF library ${library.toFixed(1)} ms`
-  console.log(`${what}: ${times}, ratio ${(engine / library).toFixed(2)}`)
+function report(what: string, times: Times, summarize: (times: number[]) => number): number {
+  const [engine, library] = [summarize(times.engine), summarize(times.library)]
+  const ratio = engine / library
+  console.log(
+    `${what}: engine ${engine.toFixed(1)} ms, PDF library ${library.toFixed(1)} ms, ratio ${ratio.toFixed(2)}`,
+  )
+  return ratio
 }
 
-test('the engine against the PDF library on a document of 80 full pages', async () => {
-  const data = await makePdf({ pages: numberedPages(PAGES, 40) })
+async function openInEngine(data: Bytes) {
+  const { worker, channel, load } = await startEngineWorker()
+  onTestFinished(() => worker.terminate())
+  await load(data.slice())
+  return channel
+}
 
-  const [engineOpening, { channel, worker }] = await timed(async () => {
-    const engine = await startEngineWorker()
-    await engine.load(data.slice())
-    return engine
-  })
+function openInLibrary(data: Bytes) {
+  const port = new Worker(`${VIEWER_FILES}worker/pdf.worker.js`, { type: 'module' })
+  onTestFinished(() => port.terminate())
   const standardFontDataUrl = `${VIEWER_FILES}assets/standard_fonts/`
-  const [libraryOpening, { library, port }] = await timed(async () => {
-    const port = new Worker(`${VIEWER_FILES}worker/pdf.worker.js`, { type: 'module' })
-    const task = getDocument({ data: data.slice(), standardFontDataUrl, worker: PDFWorker.create({ port }) })
-    return { library: await task.promise, port }
-  })
-  onTestFinished(() => {
-    worker.terminate()
-    port.terminate()
-  })
-  report('Opening, with the start of the worker', engineOpening, libraryOpening)
+  return getDocument({ data: data.slice(), standardFontDataUrl, worker: PDFWorker.create({ port }) }).promise
+}
 
-  async function drawWithLibrary(index: number) {
-    const page = await library.getPage(index + 1)
-    const canvas = Object.assign(document.createElement('canvas'), IMAGE)
-    await page.render({ canvas, viewport: page.getViewport({ scale: 2 }) }).promise
-    // A canvas only records what is drawn until somebody needs its pixels.
-    canvas.getContext('2d')?.getImageData(0, 0, 1, 1)
-  }
-  // In turns, so that a busy moment of the machine hits both.
-  const engineTimes: number[] = []
-  const libraryTimes: number[] = []
-  for (let index = 0; index < PAGES / 2; index++) {
-    const request = { index, ...IMAGE, rotation: 0, devicePixelRatio: 1 }
-    const [engineTime, bitmap] = await timed(() => channel.sendWithPromise('RenderPageImage', request))
-    bitmap.close()
-    const [libraryTime] = await timed(() => drawWithLibrary(index))
-    if (index < WARM_UP_PAGES) continue
-    engineTimes.push(engineTime)
-    libraryTimes.push(libraryTime)
-  }
-  report('A page image of 1190 x 1684 (median)', median(engineTimes), median(libraryTimes))
+test('opening a contract of 80 pages', async () => {
+  const times = await timeInTurns(OPENINGS, {
+    engine: () => openInEngine(contract),
+    library: () => openInLibrary(contract),
+  })
+  report('Opening, with the start of the worker (median)', times, median)
+})
 
-  const [engineText, lastPage] = await timed(async () => {
-    let text = ''
-    for (let pageIndex = 0; pageIndex < PAGES; pageIndex++) {
+async function timePageImages(data: Bytes): Promise<Times> {
+  const [channel, library] = await Promise.all([openInEngine(data), openInLibrary(data)])
+  return timeInTurns(PAGES, {
+    async engine(index) {
+      const bitmap = await channel.sendWithPromise('RenderPageImage', {
+        index,
+        ...IMAGE,
+        rotation: 0,
+        devicePixelRatio: 1,
+      })
+      bitmap.close()
+    },
+    async library(index) {
+      const page = await library.getPage(index + 1)
+      const canvas = Object.assign(document.createElement('canvas'), IMAGE)
+      await page.render({ canvas, viewport: page.getViewport({ scale: 2 }) }).promise
+      // A canvas only records what is drawn until somebody needs its pixels.
+      canvas.getContext('2d')?.getImageData(0, 0, 1, 1)
+      // Freed here as the bitmap is, or the collector would do it in the other side's time.
+      canvas.width = 0
+    },
+  })
+}
+
+test('the image of each page', async () => {
+  const ratio = report('A page image of 1190 x 1684 (median)', await timePageImages(contract), median)
+  report('The same for plain text in a standard font (median)', await timePageImages(plainText), median)
+  expect(ratio).toBeLessThanOrEqual(0.8)
+})
+
+test('the text of all pages', async () => {
+  const [channel, library] = await Promise.all([openInEngine(contract), openInLibrary(contract)])
+  let text = ''
+  const times = await timeInTurns(PAGES, {
+    async engine(pageIndex) {
       const count = await channel.sendWithPromise('GetCharCount', pageIndex)
-      text = await channel.sendWithPromise('GetTextContent', { pageIndex, index: 0, count })
-    }
-    return text
+      text += await channel.sendWithPromise('GetTextContent', { pageIndex, index: 0, count })
+    },
+    library: async (index) => (await library.getPage(index + 1)).getTextContent(),
   })
-  const [libraryText] = await timed(async () => {
-    for (let number = 1; number <= PAGES; number++) await (await library.getPage(number)).getTextContent()
-  })
-  report('Text of all pages (the engine with a box a character, in reading order)', engineText, libraryText)
-
-  expect(lastPage).toContain('Clause 80.40')
-  expect(median(engineTimes) / median(libraryTimes)).toBeLessThanOrEqual(0.8)
+  report('Text of all pages (the engine with a box a character, in reading order)', times, sum)
+  expect(text).toContain('合同')
 })
