@@ -97,7 +97,8 @@ describe('what a page can reach', () => {
       for (const address of ['file:///etc/hosts', 'smb://host/run.exe', '--help', 'mailto:a@example.com']) {
         window.Client?.openLink(address)
       }
-      window.open('https://example.com/window')
+      // with an opener, the call now and then never returns when the window is closed under the test driver
+      window.open('https://example.com/window', '_blank', 'noopener')
       document.body.innerHTML = '<a href="https://example.com/link">link</a>'
     })
     await page.getByText('link').click()
