@@ -11,7 +11,9 @@ import {
   TABLE,
   TEXT_KEYS,
 } from './annotationKinds'
+import { changesLook } from './changesLook'
 import { type PageAnnotations, shiftX } from './PageAnnotations'
+import { readAnnotation } from './readAnnotation'
 
 /** Kinds whose look cannot be made again from their entries: a stamp's picture, a link's lack of one. */
 const KEEP_THEIR_LOOK = ['Stamp', 'Link', 'Popup']
@@ -40,6 +42,8 @@ export function writeAnnotation(annotations: PageAnnotations, annotation: number
   const replyType = REPLY_TYPES.indexOf(textOf(entries.RT) ?? '')
   if (replyType > 0) api.EPDFAnnot_SetReplyType(annotation, replyType)
 
+  // An appearance made anew is PDFium's idea of the kind, not the signature or the icon that its author saw.
+  if (api.FPDFAnnot_HasKey(annotation, 'AP') && !changesLook(readAnnotation(annotations, annotation), entries)) return
   writeGeometry(annotations, annotation, entries)
   if (KEEP_THEIR_LOOK.includes(subtype)) return
   writeStyle(pdfium, annotation, entries)

@@ -3,7 +3,7 @@ import type { PdfSpec } from '@tests/fixtures/makePdf'
 import { openViewer, showPage } from '@tests/fixtures/openViewer'
 import { TormelTransport } from '@viewer/core/TormelTransport'
 import type { Rect } from '@viewer/core/viewerUtils'
-import { PDFArray, PDFDict, PDFDocument, PDFHexString, PDFName, PDFString } from 'pdf-lib'
+import { PDFArray, PDFDict, PDFDocument, PDFHexString, PDFName, PDFStream, PDFString } from 'pdf-lib'
 import { afterEach, expect, test, vi } from 'vitest'
 
 afterEach(() => vi.restoreAllMocks())
@@ -75,6 +75,43 @@ test('the file’s seals and links survive, on pages that were seen and on other
   expect(square?.lookup(PDFName.of('Rect'), PDFArray).asRectangle()).toEqual({ x: 100, y: 240, width: 100, height: 60 })
   await showPage(app, 12)
   expect(app.getAnnotationByPage(12)).toHaveLength(3)
+})
+
+test('the file’s annotations keep their own look through a new comment, until they are moved', async () => {
+  const app = await openViewer({
+    pages: [{ cropBox: [20.3, 10, 500, 700.7] }],
+    edit(document) {
+      const { context } = document
+      const look = { N: context.register(context.stream('0 0 9 9 re f', { Subtype: 'Form', BBox: [0, 0, 9, 9] })) }
+      const entries = [
+        { Subtype: 'Ink', InkList: [[101.1, 502.2, 150.3, 540.4]], C: [0.1, 0.2, 0.3], BS: { W: 1.5 } },
+        { Subtype: 'Square', IC: [0, 0, 0] },
+      ]
+      for (const entry of entries) {
+        const annotation = context.obj({ ...entry, Rect: [100.1, 500.2, 200.3, 560.4], AP: look })
+        document.getPage(0).node.addAnnot(context.register(annotation))
+      }
+    },
+  })
+  const exportLooks = async () => {
+    const file = await PDFDocument.load((await download(() => app.exportPdfFile())).bytes)
+    return file
+      .getPage(0)
+      .node.Annots()
+      ?.asArray()
+      .map((ref) => {
+        const annotation = file.context.lookup(ref, PDFDict)
+        const look = annotation.lookup(PDFName.of('AP'), PDFDict).lookup(PDFName.of('N'), PDFStream)
+        const isOwn = look.dict.lookup(PDFName.of('BBox'), PDFArray).asRectangle().width === 9
+        return `${isOwn ? 'own look' : 'new look'}, ${annotation.has(PDFName.of('C')) ? 'stroked' : 'not stroked'}`
+      })
+  }
+  const [ink, square] = app.filterAnnotation()
+  app.updateAnnotations([{ ...ink.data, ...said('signed') }])
+  expect(await exportLooks()).toEqual(['own look, stroked', 'own look, not stroked'])
+  square.move(10, 0)
+  square.moveEnd([0, 0])
+  expect(await exportLooks()).toEqual(['own look, stroked', 'new look, not stroked'])
 })
 
 test('a level arrow has room in the file for its stroke and its head', async () => {

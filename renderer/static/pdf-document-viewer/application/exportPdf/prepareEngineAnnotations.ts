@@ -1,6 +1,7 @@
 import type { EngineAnnotationObjects, EnginePageRecord } from '@engine/EngineAnnotationObjects'
 import type { AnnotationData } from '@viewer/annotations/records'
 import { toEngineAnnotationObjects } from '@viewer/core/annotationObjects'
+import { getDictionary } from '@viewer/core/annotationObjects/toAnnotationData'
 import { generateAnnotationId, isTableType, type Rect } from '@viewer/core/viewerUtils'
 import { createPageRecord } from './CollaborationObjects'
 
@@ -26,6 +27,8 @@ export function prepareEngineAnnotations(
   for (const { index, view } of pages) views[index] = view
   const byId = Object.fromEntries(renewed.map((record) => [record.id, record]))
   const { objects } = toEngineAnnotationObjects({ objects: byId }, views)
+  // Where the file gives no colour nothing is to be stroked, so the default colour is for new annotations only.
+  for (const { id, color } of renewed) if (!color && storedIds.has(id)) delete getDictionary(objects, id)?.C
 
   for (const { index, annotations } of pages) {
     const page = createPageRecord(index)
