@@ -3,6 +3,7 @@ import { dragMouse } from '@tests/fixtures/mouse'
 import { clientPoint, openViewer, showPage } from '@tests/fixtures/openViewer'
 import type { Rect } from '@viewer/core/viewerUtils'
 import type { ViewerAppOptions } from '@viewer/index'
+import { PDFName, PDFNumber } from 'pdf-lib'
 import { expect, test, vi } from 'vitest'
 import { BlockIdentificationTools } from './BlockIdentificationTools'
 import { blockToAnnotationData } from './blockToAnnotationData'
@@ -59,6 +60,15 @@ test('a page’s own image is cut rightly at a zoom where it has fewer pixels th
   const { viewer, tools } = await openTools([PAGE], { maxCanvasPixels: 500_000 })
   await showPage(viewer, 1, { zoom: 2 })
   expect(describeImage(tools.cropBlock({ pageNumber: 1, outline: RED_BOX }))).toMatch(/^320 × 160, (9\d|100) %/)
+})
+
+test('a block is cut from where its mark lies on a page that counts in units of two points', async () => {
+  const viewer = await openViewer({
+    pages: [PAGE],
+    edit: (document) => document.getPage(0).node.set(PDFName.of('UserUnit'), PDFNumber.of(2)),
+  })
+  const image = new BlockIdentificationTools(viewer).cropBlock({ pageNumber: 1, outline: RED_BOX })
+  expect(describeImage(image)).toMatch(/^320 × 160, (9\d|100) %/)
 })
 
 test.each([90, 45])('a page turned by %i° is first made to fit a viewer that fits its pages', async (rotation) => {

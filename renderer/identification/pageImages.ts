@@ -1,4 +1,5 @@
 import type { PageView } from '@viewer/annotations/PageView'
+import { getViewportInfo } from '@viewer/annotations/viewGeometry'
 import { requireEngine, requireEnginePage } from '@viewer/application/queries/pageAccess'
 import type { Rect } from '@viewer/core/viewerUtils'
 import type { PdfViewerApp } from '@viewer/index'
@@ -49,14 +50,15 @@ export async function getPageCanvas(viewer: PdfViewerApp, pageNumber: number, sc
 
 export function cropBlock(viewer: PdfViewerApp, request: CropRequest): HTMLCanvasElement {
   const { pageNumber, outline, scale = 1, pageCanvas, pageCanvasRotation = 0 } = request
-  const { canvas: shownCanvas, div, viewport } = requirePageView(viewer, pageNumber)
-  const source = pageCanvas ?? shownCanvas
+  const view = requirePageView(viewer, pageNumber)
+  const source = pageCanvas ?? view.canvas
   if (!source) throw new Error(`Page ${pageNumber} has not been drawn`)
 
+  const shownPerPoint = getViewportInfo(view).scale
   // Measured, also for the page's own canvas: at high zooms that has fewer pixels than the screen.
-  const pixelsPerPoint = (viewport.scale * source.width) / viewport.width
-  const resultPerPoint = pageCanvas && scale === 1 ? pixelsPerPoint : viewport.scale * scale
-  const angle = Number(div.dataset.rotation ?? pageCanvasRotation)
+  const pixelsPerPoint = (shownPerPoint * source.width) / view.viewport.width
+  const resultPerPoint = pageCanvas && scale === 1 ? pixelsPerPoint : shownPerPoint * scale
+  const angle = Number(view.div.dataset.rotation ?? pageCanvasRotation)
   const turned = rotatedBoundingSize(source.width, source.height, angle)
   const [x1, y1, x2, y2] = outline
 

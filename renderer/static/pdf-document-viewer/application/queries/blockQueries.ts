@@ -1,3 +1,4 @@
+import { getViewportInfo, isSinglePoint } from '@viewer/annotations/viewGeometry'
 import {
   type ElementBlockInfo,
   getMergedTableIndexes,
@@ -27,10 +28,10 @@ export interface MergedParagraph {
 
 /** A rect without area stands for a point. */
 export async function getElementByRect(app: PdfViewerApp, pageNumber: number, rect: Readonly<Rect>) {
-  const [x1, y1, x2, y2] = rect
-  const isPoint = x1 === x2 && y1 === y2
+  const [x, y] = rect
+  const isPoint = isSinglePoint(rect)
   const blocks = await readBlocks(app, pageNumber - 1)
-  return blocks.find((block) => (isPoint ? isPointInRect(block.outline, [x1, y1]) : isRectInElement(rect, block)))
+  return blocks.find((block) => (isPoint ? isPointInRect(block.outline, [x, y]) : isRectInElement(rect, block)))
 }
 
 /** The cells of the clicked table: one list for each page that it runs over. */
@@ -63,7 +64,7 @@ export async function getParagraphMerged(
   const pageIndex = pageNumber - 1
   const view = app.pages[pageIndex]
   if (!view) return merged
-  const scale = isPdfCoord ? 1 : view.viewport.scale
+  const scale = isPdfCoord ? 1 : getViewportInfo(view).scale
   const paragraphs = await readParagraphs(app, pageIndex)
   const current = paragraphs.find(({ outline }) => isPointInRect(outline, [x / scale, y / scale]))
   merged.current = current
