@@ -1,6 +1,6 @@
-import { openAnnotationViewer } from '@tests/fixtures/AnnotationTestViewer'
 import { recordOf } from '@tests/fixtures/annotationRecords'
 import { numberedPages } from '@tests/fixtures/makePdf'
+import { openViewer, showPage } from '@tests/fixtures/openViewer'
 import { AnnotationType } from '@viewer/core/viewerUtils'
 import { expect, test, vi } from 'vitest'
 
@@ -17,32 +17,28 @@ test.each([
   { name: 'difference marks', fields: { customType: 'diff-box', identification: true } },
   { name: 'frames with control bars', fields: {} },
 ])(`a page with ${MARKS} $name against its image`, async ({ name, fields }) => {
-  const viewer = await openAnnotationViewer({ pages: numberedPages(PAGES * 3, 40) })
-  viewer.app.registerAnnotation(AnnotationType.Square, {
+  const app = await openViewer({ pages: numberedPages(PAGES * 3, 40) })
+  app.registerAnnotation(AnnotationType.Square, {
     customType: 'diff-box',
     isResizeEnable: false,
     events: ['mouseenter'],
   })
   const imageStarts = new Map<number, number>()
   const imageTimes = new Map<number, number>()
-  viewer.app.eventBus.on('pagerender', ({ pageNumber }) => imageStarts.set(pageNumber, performance.now()))
-  viewer.app.eventBus.on('pagerendered', ({ pageNumber }) =>
+  app.eventBus.on('pagerender', ({ pageNumber }) => imageStarts.set(pageNumber, performance.now()))
+  app.eventBus.on('pagerendered', ({ pageNumber }) =>
     imageTimes.set(pageNumber, performance.now() - (imageStarts.get(pageNumber) ?? 0)),
   )
 
   const rounds = []
   for (let round = 0; round < PAGES; round++) {
     const pageNumber = round * 3 + 1
-    const layer = await viewer.show({ page: pageNumber, zoom: ZOOM })
+    const layer = await showPage(app, pageNumber, { zoom: ZOOM })
     // The next page is drawn ahead of time, which must not be counted as ours.
     await vi.waitUntil(() => imageTimes.has(pageNumber + 1))
     for (let index = 0; index < MARKS; index++) {
       const [x, y] = [40 + (index % 10) * 52, 40 + Math.floor(index / 10) * 15]
-      viewer.app.annotationManager.setData(
-        recordOf('Square', [x, y, x + 45, y + 12], { ...fields, pageNumber }),
-        false,
-        false,
-      )
+      app.annotationManager.setData(recordOf('Square', [x, y, x + 45, y + 12], { ...fields, pageNumber }), false, false)
     }
     const measurements = vi.spyOn(layer.pageView.div, 'clientWidth', 'get')
     const timeRender = async () => {
@@ -55,7 +51,7 @@ test.each([
     rounds.push({ first: await timeRender(), again: await timeRender(), image: imageTimes.get(pageNumber) ?? 0 })
     expect(layer.div.querySelectorAll('.widget')).toHaveLength(MARKS)
     expect(measurements.mock.calls.length).toBeLessThanOrEqual(2)
-    viewer.app.annotationManager.removeAll()
+    app.annotationManager.removeAll()
   }
 
   const counted = rounds.slice(WARM_UP_PAGES)

@@ -3,6 +3,7 @@ import {
   BorderStyle,
   createSvgElement,
   createSvgRoot,
+  getPointsBoundingRect,
   normalizeRect,
   type Point,
   RESIZE_POINTS,
@@ -364,11 +365,11 @@ export abstract class AnnotationWidget {
     return this.getOutlines()
   }
 
-  /** One outline for each marked run of text. */
+  /** One outline for each marked run of text. PDF programs do not agree on the order of a run's corners. */
   getOutlines(): OutlineType[] {
     const view = this.viewportInfo
-    return (this.data.quadPoints ?? []).map(([first, , , last]) =>
-      toViewRect(view, normalizeRect([first.x, first.y, last.x, last.y])),
+    return (this.data.quadPoints ?? []).map((corners) =>
+      toViewRect(view, getPointsBoundingRect(corners.map(({ x, y }) => [x, y]))),
     )
   }
 

@@ -24,6 +24,8 @@ export interface LayerApplication extends ControlBarApplication {
     | null
   /** Comment threads, other than those of notes, stand in a list beside the pages instead of on them. */
   readonly hasPopupList: boolean
+  /** The PDF library draws alone: there is no engine to read the document's annotations. */
+  readonly useDefaultRenderEngine: boolean
   readonly collabService?: SharedAnnotations | null
   /** Gives a new popup element the entry that connects its view with the application. */
   attachPopupRelatedItem(popup: PopupElement): void

@@ -1,6 +1,6 @@
-import { openAnnotationViewer } from '@tests/fixtures/AnnotationTestViewer'
 import { recordOf } from '@tests/fixtures/annotationRecords'
 import type { PdfSpec } from '@tests/fixtures/makePdf'
+import { addViewer, insert, openViewer, showDocument, showPage } from '@tests/fixtures/openViewer'
 import type { CollaborationExtension } from '@viewer/application/extensions/KnownExtensions'
 import { createCapability, type Rect } from '@viewer/core/viewerUtils'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -8,72 +8,82 @@ import type { AnnotationData } from './records'
 
 const BOX: Rect = [100, 100, 200, 160]
 const MANY_PAGES: PdfSpec = { pages: Array.from({ length: 30 }, () => ({ size: [300, 700], lines: ['some text'] })) }
+const CROPPED_WITH_SQUARE: PdfSpec = {
+  pages: [{ size: [400, 500], cropBox: [20, 50, 300, 400] }],
+  edit(document) {
+    const square = document.context.obj({ Type: 'Annot', Subtype: 'Square', Rect: [30, 300, 90, 380], C: [1, 0, 0] })
+    document.getPage(0).node.addAnnot(document.context.register(square))
+  },
+}
 
 /** A viewer whose page is about to be asked for its stored annotations once more. */
 async function openUnreadPage() {
-  const viewer = await openAnnotationViewer()
-  const layer = await viewer.show()
-  viewer.app.annotationManager.reset()
+  const app = await openViewer()
+  const layer = await showPage(app, 1)
+  app.annotationManager.reset()
   return {
-    viewer,
-    manager: viewer.app.annotationManager,
+    app,
+    manager: app.annotationManager,
     getAnnotations: vi.spyOn(layer.options.pdfPage, 'getAnnotations'),
     render: () => layer.render(layer.pageInfo),
   }
 }
 
 test('a cropped page shows the annotations stored in the document, and one that was deleted stays away', async () => {
-  const viewer = await openAnnotationViewer({
-    pages: [{ size: [400, 500], cropBox: [20, 50, 300, 400] }],
-    edit(document) {
-      const square = document.context.obj({ Type: 'Annot', Subtype: 'Square', Rect: [30, 300, 90, 380], C: [1, 0, 0] })
-      document.getPage(0).node.addAnnot(document.context.register(square))
-    },
-  })
-  await viewer.show({ zoom: 0.75 })
-  const [{ el, data }] = viewer.app.annotationManager.getByPage(1)
+  const app = await openViewer(CROPPED_WITH_SQUARE)
+  await showPage(app, 1, { zoom: 0.75 })
+  const [{ el, data }] = app.annotationManager.getByPage(1)
   expect(el?.outline).toEqual([10, 20, 70, 100])
-  viewer.app.removeAnnotationById(data.id)
-  const layer = await viewer.show({ zoom: 1.5 })
+  app.removeAnnotationById(data.id)
+  const layer = await showPage(app, 1, { zoom: 1.5 })
   expect(layer.div.querySelector('.widget')).toBeNull()
 })
 
+test("without the engine the PDF library's description of an annotation is not taken for a record", async () => {
+  const app = await openViewer(CROPPED_WITH_SQUARE, { renderEngine: 'pdfjs' })
+  expect(app.annotationManager.filter()).toEqual([])
+})
+
 test('marks can be drawn as soon as the page has been', async () => {
-  const viewer = await openAnnotationViewer()
+  const app = addViewer()
   const isShown: boolean[] = []
-  viewer.app.eventBus.on('pagerendered', () =>
-    isShown.push(viewer.insert(recordOf('Square', BOX)).container.isConnected),
-  )
-  await viewer.show()
+  app.eventBus.on('pagerendered', () => isShown.push(insert(app, recordOf('Square', BOX)).container.isConnected))
+  await showDocument(app, { pages: ['one'] })
   expect(isShown).toEqual([true])
 })
 
-test('a page that was dropped comes back with its image, its text layer and the same elements', async () => {
-  const viewer = await openAnnotationViewer(MANY_PAGES)
-  const firstLayer = await viewer.show()
-  const square = viewer.insert(recordOf('Square', BOX, { tags: ['price'] }))
+test('a page that was dropped comes back with its image, its text layer and the same elements in the same order', async () => {
+  const app = await openViewer(MANY_PAGES, { textLayerMode: 1 })
+  const firstLayer = await showPage(app, 1)
+  const square = insert(app, recordOf('Square', BOX, { tags: ['price'] }))
+  const below = insert(app, recordOf('Square', BOX))
+  app.setAnnotationToFront(square.id)
   await expect.poll(() => firstLayer.pageView.div.querySelector('.textLayer')).not.toBeNull()
-  for (let page = 3; viewer.app.pages[0].annotationLayer; page += 2) await viewer.show({ page })
+  for (let page = 3; app.pages[0].annotationLayer; page += 2) await showPage(app, page)
 
-  const layer = await viewer.show({ zoom: 1.5 })
+  const layer = await showPage(app, 1, { zoom: 1.5 })
   expect(layer).not.toBe(firstLayer)
   for (const node of [layer.pageInfo.canvas, square.container, square.tagUL, square.controlBar?.wrapper]) {
     expect(layer.div.contains(node ?? null)).toBe(true)
   }
+  expect([...layer.div.querySelectorAll('.widget')].map((node) => node.getAttribute('data-id'))).toEqual([
+    below.id,
+    square.id,
+  ])
   expect(square.outline).toEqual([200, 200, 400, 320])
   expect(layer.pageView.div.querySelectorAll('.canvasWrapper, .annotationLayer')).toHaveLength(2)
   await expect.poll(() => layer.div.querySelector('.textLayer')?.textContent).toBe('some text')
 })
 
 test('a record that cannot be drawn leaves no trace and keeps no other from being drawn', async () => {
-  const { viewer, manager, render } = await openUnreadPage()
+  const { app, manager, render } = await openUnreadPage()
   const log = vi.spyOn(console, 'error').mockImplementation(() => {})
   onTestFinished(() => log.mockRestore())
   manager.setData(recordOf('Square', BOX, { customType: 'unknown' }), false, false)
   manager.setData(recordOf('Ink', BOX, { inkLists: '{' }), false, false)
   manager.setData(recordOf('Square', BOX, { id: 'sound' }), false, false)
   await expect(render()).rejects.toThrow('the custom type "unknown" is not registered, please check')
-  expect(viewer.app.UIManager.widgetManager.getWidgetsByPage(1).map(({ id }) => id)).toEqual(['sound'])
+  expect(app.UIManager.widgetManager.getWidgetsByPage(1).map(({ id }) => id)).toEqual(['sound'])
 })
 
 test('stored annotations are asked for once, but again after a failure', async () => {
@@ -96,13 +106,13 @@ test('annotations that arrive after their document was closed are dropped', asyn
 })
 
 test("in a collaboration the document's annotations yield to what the others deleted or changed", async () => {
-  const { viewer, manager, getAnnotations, render } = await openUnreadPage()
+  const { app, manager, getAnnotations, render } = await openUnreadPage()
   const collaboration: CollaborationExtension = {
     name: 'collaboration',
     getPageRef: () => ({}),
     hasAnnotation: ({ id }) => id !== 'deleted',
   }
-  viewer.app.extensionsMap.set(collaboration.name, collaboration)
+  app.extensionsMap.set(collaboration.name, collaboration)
   manager.setData(recordOf('Square', BOX, { id: 'changed', subj: 'new' }))
   getAnnotations.mockResolvedValue(
     ['deleted', 'changed', 'kept'].map((id) => recordOf('Square', BOX, { id, subj: 'old' })),
@@ -114,11 +124,10 @@ test("in a collaboration the document's annotations yield to what the others del
 test.each([0, 1])(
   'pages are drawn as they come into sight when visibility is observed, spread mode %i',
   async (mode) => {
-    const viewer = await openAnnotationViewer(MANY_PAGES, { overrideWatchScroll: true, defaultSpreadMode: mode })
-    await viewer.show()
-    expect(viewer.app.pdfViewer?.spreadMode).toBe(mode)
-    viewer.app.pages[20].div.scrollIntoView()
-    await expect.poll(() => viewer.app.pages[20].div.querySelector('.annotation-bg canvas')).not.toBeNull()
-    expect(viewer.app.pdfViewer?.currentPageNumber).toBe(21)
+    const app = await openViewer(MANY_PAGES, { overrideWatchScroll: true, defaultSpreadMode: mode })
+    expect(app.pdfViewer?.spreadMode).toBe(mode)
+    app.pages[20].div.scrollIntoView()
+    await expect.poll(() => app.pages[20].div.querySelector('.annotation-bg canvas')).not.toBeNull()
+    expect(app.pdfViewer?.currentPageNumber).toBe(21)
   },
 )

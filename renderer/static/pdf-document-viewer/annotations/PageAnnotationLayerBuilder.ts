@@ -3,7 +3,7 @@ import type { PageViewport } from '@viewer/core/library/pdfLibrary'
 import { AnnotationLayerBuilder, type AnnotationLayerBuilderOptions } from '@viewer/core/library/viewerComponents'
 import { AnnotationType, type Rect } from '@viewer/core/viewerUtils'
 import type { AnnotationElement } from './AnnotationElement'
-import type { AnnotationManager } from './AnnotationManager'
+import type { AnnotationEntry, AnnotationManager } from './AnnotationManager'
 import type { AnnotationWidget } from './AnnotationWidget'
 import { createElementControlBar } from './controlBar/createElementControlBar'
 import { createPageInfoReader } from './createPageInfoReader'
@@ -50,6 +50,11 @@ function createContainer(className: string): HTMLDivElement {
 
 function attach(node: Element, parent: Element): void {
   if (node.parentNode !== parent) parent.append(node)
+}
+
+/** A new layer stacks the elements as the page's last one did. Records that have none yet come on top. */
+function byStackingOrder(a: AnnotationEntry, b: AnnotationEntry): number {
+  return (a.el?.zIndex ?? Number.MAX_SAFE_INTEGER) - (b.el?.zIndex ?? Number.MAX_SAFE_INTEGER)
 }
 
 /**
@@ -128,7 +133,7 @@ export class PageAnnotationLayerBuilder extends AnnotationLayerBuilder {
     }
     this.annotationConfig.viewport = viewport.clone({ dontFlip: true })
     this.#adoptPageImage()
-    for (const { data } of this.annotationManager.getByPage(this.pageNumber)) {
+    for (const { data } of this.annotationManager.getByPage(this.pageNumber).sort(byStackingOrder)) {
       if (!this.#isInPopupList(data)) attempt(() => this.renderAnnot(data))
     }
     for (const widget of this.#getLoneWidgets()) attempt(() => this.#refreshWidget(widget))
@@ -219,7 +224,8 @@ export class PageAnnotationLayerBuilder extends AnnotationLayerBuilder {
   /** Gives the document's own annotations of the page the first time, and nothing after that. */
   async #readStoredAnnotations(): Promise<AnnotationData[]> {
     const { annotationManager: manager, pageNumber } = this
-    if (manager.hasRendered(pageNumber)) return []
+    // The PDF library's own page would answer with objects that are no records.
+    if (manager.hasRendered(pageNumber) || this.app.useDefaultRenderEngine) return []
     // Before the wait, so that a render that starts meanwhile does not read them too.
     manager.setRendered(pageNumber)
     const { resetCount } = manager

@@ -1,10 +1,10 @@
-import { type AnnotationTestViewer, openAnnotationViewer } from '@tests/fixtures/AnnotationTestViewer'
 import { recordOf } from '@tests/fixtures/annotationRecords'
 import { centerOf, dragMouse, mouse } from '@tests/fixtures/mouse'
+import { insert, openPageToAnnotate, showPage } from '@tests/fixtures/openViewer'
 import type { Point, Rect } from '@viewer/core/viewerUtils'
 import { describe, expect, onTestFinished, test } from 'vitest'
 import type { AnnotationElement } from './AnnotationElement'
-import { AnnotationDataFactory } from './factories/AnnotationDataFactory'
+import type { AnnotationWidget, WidgetParameters } from './AnnotationWidget'
 import { InkWidget } from './ink/InkWidget'
 import { LineWidget } from './line/LineWidget'
 import { PolygonWidget } from './poly/PolygonWidget'
@@ -14,20 +14,26 @@ import { TextWidget } from './textNote/TextWidget'
 
 const BOX: Rect = [100, 100, 200, 160]
 
-/** A page of 450 by 540 points, at one pixel a point. */
 async function openPage(rotation = 0) {
-  const viewer = await openAnnotationViewer()
-  const layer = await viewer.show({ zoom: 0.75, rotation })
+  const { app, layer } = await openPageToAnnotate({ rotation })
   const { left, top } = layer.div.getBoundingClientRect()
   return {
-    viewer,
+    app,
     at: (x: number, y: number): Point => [left + x, top + y],
-    stored: ({ id }: AnnotationElement) => viewer.app.annotationManager.getById(id)?.data,
+    stored: ({ id }: AnnotationElement) => app.annotationManager.getById(id)?.data,
+    /** Starts a widget at a point, as a drawing tool does. */
+    startDrawing<Widget extends AnnotationWidget>(
+      WidgetClass: new (parameters: WidgetParameters) => Widget,
+      type: string,
+      [x, y]: Point,
+    ): Widget {
+      const data = layer.createAnnotDatas(type, [x, y, x, y])
+      if (!data) throw new Error(`${type} cannot be drawn`)
+      const widget = new WidgetClass({ ...layer.annotationConfig, data, zIndex: 1 })
+      app.UIManager.onWidgetCreate(widget)
+      return widget
+    },
   }
-}
-
-function startRecord({ app: { customAnnotClassMap } }: AnnotationTestViewer, currentAnnotType: string, [x, y]: Point) {
-  return AnnotationDataFactory.fromRect({ customAnnotClassMap, currentAnnotType }, [x, y, x, y], 1)
 }
 
 function handleOf(element: AnnotationElement, selector: string) {
@@ -43,9 +49,9 @@ function dragMoveButton(element: AnnotationElement, ...shifts: Point[]) {
 
 describe('moving', () => {
   test('every movable kind is stored where the pointer took it, on a turned page', async () => {
-    const { viewer, stored } = await openPage(90)
+    const { app, stored } = await openPage(90)
     for (const kind of ['Square', 'Text', 'Line', 'Ink', 'PolyLine', 'Polygon'] as const) {
-      const element = viewer.insert(recordOf(kind, BOX))
+      const element = insert(app, recordOf(kind, BOX))
       dragMoveButton(element, [5, 5], [20, 10])
       dragMoveButton(element, [10, 0])
       // To the right on the screen is up on this page, and down is to the right.
@@ -58,8 +64,8 @@ describe('moving', () => {
   test.each(['Square', 'Line', 'Polygon'] as const)(
     'a %s waits at the edge until the pointer is back',
     async (kind) => {
-      const { viewer, stored } = await openPage()
-      const element = viewer.insert(recordOf(kind, BOX))
+      const { app, stored } = await openPage()
+      const element = insert(app, recordOf(kind, BOX))
       dragMoveButton(element, [-130, 0], [-110, 0])
       expect(stored(element)).toMatchObject(recordOf(kind, [0, 100, 100, 160], { id: element.id }))
       dragMoveButton(element, [-30, 0], [10, 0])
@@ -70,7 +76,7 @@ describe('moving', () => {
 
 describe('resizing', () => {
   test('a handle moves the sides that meet at it, even past the opposite ones', async () => {
-    const { viewer, at, stored } = await openPage()
+    const { app, at, stored } = await openPage()
     const cases: [string, Point, Rect][] = [
       ['rc', [250, 400], [100, 100, 250, 160]],
       ['tc', [10, 50], [100, 50, 200, 160]],
@@ -78,7 +84,7 @@ describe('resizing', () => {
       ['lt', [300, 220], [200, 160, 300, 220]],
     ]
     for (const [handle, to, rect] of cases) {
-      const square = viewer.insert(recordOf('Square', BOX))
+      const square = insert(app, recordOf('Square', BOX))
       dragMouse(handleOf(square, `.resize-point-${handle}`), at(150, 130), at(...to))
       mouse('mousemove', at(5, 5))
       expect([stored(square)?.rect, square.outline], handle).toEqual([rect, rect])
@@ -87,10 +93,10 @@ describe('resizing', () => {
   })
 
   test('with the movement setting a handle goes as far as the pointer moves, wherever that is', async () => {
-    const { viewer, at, stored } = await openPage()
+    const { app, at, stored } = await openPage()
     localStorage.setItem('USE_OCR_LABEL_RESIZE', '1')
     onTestFinished(() => localStorage.removeItem('USE_OCR_LABEL_RESIZE'))
-    const square = viewer.insert(recordOf('Square', BOX))
+    const square = insert(app, recordOf('Square', BOX))
     mouse('mousedown', handleOf(square, '.resize-point-br'))
     for (const _ of [1, 2]) mouse('mousemove', at(400, 400), { movementX: 5 })
     mouse('mouseup', at(400, 400))
@@ -98,12 +104,12 @@ describe('resizing', () => {
   })
 
   test('the ends of a line and the vertices of a polygon are dragged one by one', async () => {
-    const { viewer, at, stored } = await openPage()
-    const line = viewer.insert(recordOf('Line', BOX))
+    const { app, at, stored } = await openPage()
+    const line = insert(app, recordOf('Line', BOX))
     dragMouse(handleOf(line, '.resize-point-end'), at(260, 40))
     expect(stored(line)).toMatchObject({ lineCoordinates: [200, 100, 260, 40], rect: [200, 40, 260, 100] })
 
-    const polygon = viewer.insert(recordOf('Polygon', BOX))
+    const polygon = insert(app, recordOf('Polygon', BOX))
     dragMouse(handleOf(polygon, '[data-point="2"]'), at(120, 120), at(60, 300))
     expect(stored(polygon)?.vertices?.join(' ')).toBe('100,100 200,100 60,300')
     expect(stored(polygon)?.rect).toEqual([60, 100, 200, 300])
@@ -111,9 +117,9 @@ describe('resizing', () => {
   })
 
   test("another author's shapes cannot be changed", async () => {
-    const { viewer, at } = await openPage()
+    const { app, at } = await openPage()
     for (const kind of ['Square', 'Line', 'Polygon'] as const) {
-      const element = viewer.insert(recordOf(kind, BOX, { authorID: 'someone else' }))
+      const element = insert(app, recordOf(kind, BOX, { authorID: 'someone else' }))
       element.focus = true
       dragMouse(at(200, 100), at(300, 300))
       expect([element.outline, element.controlBar?.wrapper.isConnected], kind).toEqual([BOX, false])
@@ -122,10 +128,10 @@ describe('resizing', () => {
   })
 
   test('an annotation removed in the middle of a drag does not come back at its end', async () => {
-    const { viewer, at, stored } = await openPage()
-    const square = viewer.insert(recordOf('Square', BOX))
+    const { app, at, stored } = await openPage()
+    const square = insert(app, recordOf('Square', BOX))
     mouse('mousedown', handleOf(square, '.resize-point-br'))
-    viewer.app.removeAnnotationById(square.id)
+    app.removeAnnotationById(square.id)
     mouse('mouseup', at(300, 300))
     expect(stored(square)).toBeUndefined()
   })
@@ -133,7 +139,7 @@ describe('resizing', () => {
 
 describe('drawing', () => {
   test('on a turned page a drag gives points of the unrotated page', async () => {
-    const { viewer } = await openPage(90)
+    const { startDrawing } = await openPage(90)
     const rect = [100, 380, 200, 440]
     const cases = [
       { Widget: SquareWidget, type: 'Square', data: { rect } },
@@ -153,10 +159,7 @@ describe('drawing', () => {
       },
     ]
     for (const { Widget, type, data } of cases) {
-      const widget = viewer.startDrawing<SquareWidget | LineWidget | InkWidget>(
-        Widget,
-        startRecord(viewer, type, [160, 200]),
-      )
+      const widget = startDrawing<SquareWidget | LineWidget | InkWidget>(Widget, type, [160, 200])
       expect(widget.validate(), type).toBe(false)
       for (const _ of [1, 2]) widget.drawing(100, 100, 160, 200)
       widget.handleDrawEnd()
@@ -165,9 +168,9 @@ describe('drawing', () => {
   })
 
   test('a frame under ten pixels, or a line of ten, is not worth keeping', async () => {
-    const { viewer } = await openPage()
-    const square = viewer.startDrawing(SquareWidget, startRecord(viewer, 'Square', [10, 10]))
-    const line = viewer.startDrawing(LineWidget, startRecord(viewer, 'Line', [10, 10]))
+    const { startDrawing } = await openPage()
+    const square = startDrawing(SquareWidget, 'Square', [10, 10])
+    const line = startDrawing(LineWidget, 'Line', [10, 10])
     const isValidAt = (widget: SquareWidget | LineWidget, x: number, y: number) => {
       widget.drawing(x, y, 10, 10)
       return widget.validate()
@@ -177,16 +180,16 @@ describe('drawing', () => {
   })
 
   test('a note stands on the pressed point, inside the turned page', async () => {
-    const { viewer } = await openPage(90)
-    const outlineAt = (point: Point) => viewer.startDrawing(TextWidget, startRecord(viewer, 'Text', point)).outline
+    const { startDrawing } = await openPage(90)
+    const outlineAt = (point: Point) => startDrawing(TextWidget, 'Text', point).outline
     expect(outlineAt([100, 100])).toEqual([90, 80, 110, 100])
     expect(outlineAt([5, 5])).toEqual([0, 0, 20, 20])
     expect(outlineAt([537, 300])).toEqual([520, 280, 540, 300])
   })
 
   test('a polygon shows how to close it, lets the next press through, and keeps its last point once', async () => {
-    const { viewer, at } = await openPage()
-    const polygon = viewer.startDrawing(PolygonWidget, startRecord(viewer, 'Polygon', [100, 100]))
+    const { startDrawing, at } = await openPage()
+    const polygon = startDrawing(PolygonWidget, 'Polygon', [100, 100])
     const click = (x: number, y: number) => {
       polygon.drawing(x, y)
       expect(document.elementFromPoint(...at(x, y))?.tagName).toBe('CANVAS')
@@ -208,11 +211,11 @@ describe('drawing', () => {
   })
 
   test('a polyline in progress follows a zoom, and goes with its last vertex', async () => {
-    const { viewer } = await openPage()
-    const polyline = viewer.startDrawing(PolyLineWidget, startRecord(viewer, 'PolyLine', [100, 100]))
+    const { app, startDrawing } = await openPage()
+    const polyline = startDrawing(PolyLineWidget, 'PolyLine', [100, 100])
     polyline.drawing(200, 150)
     polyline.addVertex(200, 150)
-    await viewer.show({ zoom: 1.5 })
+    await showPage(app, 1, { zoom: 1.5 })
     expect(polyline.vertices.join(' ')).toBe('200,200 400,300')
     polyline.undoVertex()
     polyline.undoVertex()

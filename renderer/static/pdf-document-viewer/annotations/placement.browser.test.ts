@@ -1,5 +1,5 @@
-import { openAnnotationViewer } from '@tests/fixtures/AnnotationTestViewer'
 import { recordOf } from '@tests/fixtures/annotationRecords'
+import { insert, openViewer, showPage } from '@tests/fixtures/openViewer'
 import { AnnotationType, type Rect } from '@viewer/core/viewerUtils'
 import { expect, test } from 'vitest'
 import type { PageAnnotationLayerBuilder } from './PageAnnotationLayerBuilder'
@@ -53,21 +53,20 @@ test.each([
 ] as const)(
   'on $name every kind lies on what the engine drew, at every zoom and rotation',
   async ({ page, markRect }) => {
-    const viewer = await openAnnotationViewer({
+    const app = await openViewer({
       pages: [{ size: [180, 270], rects: [{ box: BOX, color: [0, 0, 0] }], ...page }],
     })
-    await viewer.show()
-    viewer.app.registerAnnotation(AnnotationType.Square, { customType: 'diff-box' })
+    app.registerAnnotation(AnnotationType.Square, { customType: 'diff-box' })
     const mark = recordOf('Square', [...markRect], { customType: 'diff-box', identification: true })
     const kinds = ['Square', 'Stamp', 'TextDiff', 'Highlight', 'Line', 'Ink', 'PolyLine', 'Polygon'] as const
     const shown = [
       { record: mark, selector: '.widget-content' },
       ...kinds.map((kind) => ({ record: recordOf(kind, BOX), selector: SHAPES[kind] })),
-    ].map(({ record, selector }) => ({ record: structuredClone(record), selector, element: viewer.insert(record) }))
-    const strikeOut = viewer.insert(recordOf('StrikeOut', BOX))
+    ].map(({ record, selector }) => ({ record: structuredClone(record), selector, element: insert(app, record) }))
+    const strikeOut = insert(app, recordOf('StrikeOut', BOX))
 
     for (const view of VIEWS) {
-      const ink = findInk(await viewer.show(view))
+      const ink = findInk(await showPage(app, 1, view))
       for (const { record, selector, element } of shown) {
         const what = `${record.customType ?? record.subtype} at ${JSON.stringify(view)}`
         expect(distance(boxOf(element.container.querySelector(selector)), ink), what).toBeLessThan(1.5)
@@ -82,19 +81,19 @@ test.each([
 )
 
 test('a page that has been zoomed and turned but not yet drawn again still gives its records unchanged', async () => {
-  const viewer = await openAnnotationViewer()
-  await viewer.show({ zoom: 0.75 })
+  const app = await openViewer()
+  await showPage(app, 1, { zoom: 0.75 })
   const records = (['Square', 'Line', 'Ink', 'Polygon'] as const).map((kind) => recordOf(kind, BOX))
-  const elements = structuredClone(records).map((record) => viewer.insert(record))
-  viewer.app.pages[0].update({ scale: 3, rotation: 90 })
+  const elements = structuredClone(records).map((record) => insert(app, record))
+  app.pages[0].update({ scale: 3, rotation: 90 })
   expect(elements.map((element) => element.toJSON())).toMatchObject(records)
 })
 
 test('a highlight knows the text it covers, on a turned page too', async () => {
-  const viewer = await openAnnotationViewer({
+  const app = await openViewer({
     pages: [{ lines: ['first line', 'second line', 'third line'], rotate: 90 }],
   })
-  await viewer.show({ rotation: 90 })
-  const highlight = viewer.insert(recordOf('Highlight', [70, 80, 200, 93]))
+  await showPage(app, 1, { rotation: 90 })
+  const highlight = insert(app, recordOf('Highlight', [70, 80, 200, 93]))
   expect((await highlight.getText()).trim()).toBe('second line')
 })

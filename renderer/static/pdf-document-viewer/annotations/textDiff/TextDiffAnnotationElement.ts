@@ -12,7 +12,6 @@ import { toPageRect } from '../viewGeometry'
  */
 export class TextDiffAnnotationElement extends AnnotationElement<SquareWidget> {
   outlines: OutlineType[] = []
-  avatar?: string
   #markRenderer?: { drawing(): void }
 
   constructor(parameters: ElementParameters, options?: ElementOptions) {
