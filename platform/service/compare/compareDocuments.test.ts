@@ -163,8 +163,8 @@ test.each([
   expect(rect && Math.hypot(rect.x + rect.width / 2 - inPdf[0], rect.y + rect.height / 2 - inPdf[1])).toBeLessThan(9)
 })
 
-test('text that moves over page breaks is unchanged; a header counts once and page numbers never', async () => {
-  const footer = (page: number) => `第${page}页`
+test('text that moves over page breaks is unchanged; a header counts once and page numbers, restarted or not, never', async () => {
+  const footer = (page: number) => `第${page > 3 ? page - 3 : page}页`
   const result = await compare(
     typeset(OTHERS, { header: '合同编号2024-17', footer }),
     typeset([NOTICE, ...OTHERS], { header: '合同编号2024-18', footer }),

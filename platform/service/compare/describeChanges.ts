@@ -8,7 +8,7 @@ export interface Change {
   type: string
   subType?: string
   edits: Edit[]
-  /** What encloses it on each side: the paragraph, the row or the cell. */
+  /** What encloses it on each side: the paragraph, or the whole row, so that its line crosses no other cell. */
   around: { left: readonly Token[]; right: readonly Token[] }
 }
 
@@ -59,12 +59,10 @@ function asWhole(type: string, left: readonly Token[], right: readonly Token[], 
 
 function describeRows({ left, right }: Counterparts, config: CompareConfig): Change[] {
   const [a, b] = [left[0].cells ?? [], right[0].cells ?? []]
-  if (left.length === 1 && right.length === 1 && a.length === b.length) {
-    return a.flatMap((cell, column) =>
-      byKind(findEdits(cell, b[column]), { left: cell, right: b[column] }, config, 'cells_change'),
-    )
-  }
   const around = { left: tokensOf(left), right: tokensOf(right) }
+  if (left.length === 1 && right.length === 1 && a.length === b.length) {
+    return a.flatMap((cell, column) => byKind(findEdits(cell, b[column]), around, config, 'cells_change'))
+  }
   return byKind(findEdits(around.left, around.right), around, config, 'line_replace')
 }
 

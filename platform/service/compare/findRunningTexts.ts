@@ -1,6 +1,6 @@
 import type { LayoutLine, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
 import type { Passage } from './Passage'
-import { lineText, type PlacedLine, tokenize } from './tokenize'
+import { lineText, type PlacedLine, textOf, tokenize } from './tokenize'
 
 /** The part of a page's height, at its top and at its bottom, in which headers and footers stand. */
 const MARGIN = 0.09
@@ -29,6 +29,18 @@ function pageCounters(lines: PlacedLine[]): Set<number> | undefined {
   return counters
 }
 
+/** Page numbers may start anew, in an annex for instance: the stretches in which they go on. */
+function stretchesOf(lines: PlacedLine[]): PlacedLine[][] {
+  const stretches: PlacedLine[][] = [[]]
+  for (const [index, line] of lines.entries()) {
+    if (index > 0 && !pageCounters([lines[index - 1], line])) stretches.push([])
+    stretches.at(-1)?.push(line)
+  }
+  return stretches
+}
+
+const countPages = (lines: PlacedLine[]) => new Set(lines.map(({ page }) => page)).size
+
 function withoutCounters(first: PlacedLine, counters: Set<number>): Passage {
   let slot = 0
   const tokens = tokenize([first]).filter(({ text }) => {
@@ -55,12 +67,15 @@ export function findRunningTexts(pages: readonly PageLayout[]) {
   const passages: Record<Zone, Passage[]> = { page_header: [], page_footer: [] }
   const runningLines = new Set<LayoutLine>()
   for (const { zone, lines } of groups.values()) {
-    const onPages = new Set(lines.map(({ page }) => page)).size
-    const counters = onPages >= Math.max(2, pages.length / 3) && pageCounters(lines)
-    if (!counters) continue
-    for (const { line } of lines) runningLines.add(line)
-    const passage = withoutCounters(lines[0], counters)
-    if (passage.tokens.length > 0) passages[zone].push(passage)
+    if (countPages(lines) < pages.length / 3) continue
+    for (const stretch of stretchesOf(lines)) {
+      const counters = countPages(stretch) >= 2 && pageCounters(stretch)
+      if (!counters) continue
+      for (const { line } of stretch) runningLines.add(line)
+      const passage = withoutCounters(stretch[0], counters)
+      const isNew = passages[zone].every(({ tokens }) => textOf(tokens) !== textOf(passage.tokens))
+      if (isNew && passage.tokens.length > 0) passages[zone].push(passage)
+    }
   }
   return { passages, runningLines }
 }
