@@ -221,6 +221,8 @@ export class TextSelectionDrawer extends WidgetDrawer {
     } else if (this.session?.clickTimes === 1 && place.pageView !== this.#press?.pageView) {
       await this.#placeCaret(place)
       this.#removeWidgetsOutsideRange()
+      // Only then is the length of its page known, without which it cannot be joined to the other pages.
+      await this.#getWidgetsOn(place.pageView.id).at(0)?.settled()
     }
   }
 
