@@ -51,6 +51,11 @@ test('gives the text of a rectangle, in the frame of each command', async () => 
   expect(run('getTextInRect', 0, [0, 9, 9, 0])).toBe('')
 })
 
+test('the hyphen of a word broken over two lines is a hyphen in the text of a rectangle', async () => {
+  const { run } = await openInEngine({ pages: [{ lines: ['due per-', 'formance'] }] })
+  expect(run('getTextInRect', 0, [60, 842 - 60, 200, 842 - 75])).toBe('due per-')
+})
+
 test('widens a character to its sentence and its block', async () => {
   const { run } = await open()
   expect(run('getExpandSentenceIndexRange', 0, 8)).toEqual([5, 14])
