@@ -7,6 +7,7 @@ import { temporaryFolder } from '@tests/harness/temporaryFolder'
 import { PDFDocument } from 'pdf-lib'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { Crypt } from '@/session/cipher/Crypt'
+import { base64Encrypt } from '@/store/base64Encrypt'
 import type { CompareRecord } from '@/store/modules/CompareRecord'
 import type { FileComment } from '@/store/modules/FileComment'
 import { startService } from './startService'
@@ -137,6 +138,14 @@ describe('a comparison', () => {
     await expect(api.call(`GET /compares/${inner}`)).rejects.toMatchObject({ type: 400 })
   })
 
+  test('that fails alone in a folder leaves it with a reason and no count', async () => {
+    const { api } = await startTestService()
+    const { id } = await api.call<{ id: number }>('POST /compare/create-folder', { folder1: '旧', folder2: '新' })
+    await api.upload({ ...pair, names: ['a.docx', 'b.pdf'], fields: { parent: id } })
+    const { status, err_msg, total_diff } = await api.ended(id)
+    expect([status, err_msg, total_diff]).toEqual([Status.FAILED, expect.stringContaining('比对失败'), undefined])
+  })
+
   test('keeps comment threads until their last entry is deleted', async () => {
     const { api } = await startTestService()
     const path = `/pdf/${(await api.compare(pair)).file1}/comment`
@@ -194,6 +203,9 @@ test('300 comparisons are listed, filtered, sorted, paged and streamed', async (
     [{ search: 'b.PDF', start: '1010', end: 1011 }, 2, [11, 10]],
     [{ order_by: 'total_diff', desc: true }, 300, [299, 199, 99]],
     [{ order_by: 'total_diff', desc: false }, 300, [100, 200, 300]],
+    [{ desc: false }, 300, [1, 2, 3]],
+    [{ cmp_id: '7', origin_id: base64Encrypt('local') }, 1, [7]],
+    [{ cmp_id: '7', origin_id: base64Encrypt('other') }, 0, []],
     [{ cmp_id: '7', uname: ['本机'] }, 1, [7]],
     [{ type: '2' }, 0, []],
   ]

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { base64Encrypt } from '@/store/base64Encrypt'
 import type { CompareRecord } from '@/store/modules/CompareRecord'
 import { NO_PARENT, Status } from '../storage/StoredComparison'
 
@@ -7,10 +8,7 @@ const optional = <Schema extends z.ZodType>(schema: Schema) =>
   z.preprocess((value) => (value === null || value === '' ? undefined : value), schema.optional())
 const number = optional(z.coerce.number())
 const text = optional(z.coerce.string())
-const flag = z
-  .unknown()
-  .optional()
-  .transform((value) => value === true || value === 'true')
+const flag = optional(z.coerce.string().transform((value) => value === 'true'))
 
 export const ListQuery = z.object({
   page: number,
@@ -63,7 +61,8 @@ function matches(row: CompareRecord, query: ListQuery): boolean {
     (fname === undefined || holds(fname, ...names)) &&
     (search === undefined || holds(search, ...names) || String(row.id) === search) &&
     (users.length === 0 || users.some((user) => holds(user, row.nickname, row.username))) &&
-    (origin_id === undefined || row.origin_id === origin_id) &&
+    (origin_id === undefined ||
+      [row.origin_id, row.nickname].some((name) => name && base64Encrypt(name) === origin_id)) &&
     (start === undefined || uploaded >= start) &&
     (end === undefined || uploaded <= end) &&
     !query.exclude_cmp_ids?.split(',').includes(String(row.id))
@@ -81,10 +80,10 @@ function byField(field: string) {
   }
 }
 
-/** The page of rows that a list asks for; newest first unless it names an order. */
+/** The page of rows that a list asks for; newest first unless it names an order or a direction. */
 export function selectRows(rows: readonly CompareRecord[], query: ListQuery) {
   const found = rows.filter((row) => matches(row, query)).sort(byField(query.order_by ?? 'id'))
-  if (query.desc || !query.order_by) found.reverse()
+  if (query.desc ?? !query.order_by) found.reverse()
   const { page = 1, size = 10 } = query
   return { total: found.length, items: size > 0 ? found.slice((page - 1) * size, page * size) : found }
 }

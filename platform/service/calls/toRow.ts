@@ -8,12 +8,18 @@ function folderState(pairs: StoredComparison[]): Partial<CompareRecord> {
   const ended = pairs.filter(({ status }) => !isInProgress(status))
   const progress_data = { progress: Math.round((100 * ended.length) / pairs.length) }
   if (ended.length < pairs.length) return { status: Status.COMPARING, progress_data }
-  return {
-    status: pairs.every(({ status }) => status === Status.FAILED) ? Status.FAILED : Status.DONE,
-    progress_data,
-    total_diff: pairs.reduce((sum, pair) => sum + (pair.total_diff ?? 0), 0),
-    finished_utc: Math.max(...pairs.map((pair) => pair.finished_utc ?? 0)),
+  const finished_utc = Math.max(...pairs.map((pair) => pair.finished_utc ?? 0))
+  // without a count: "0 differences" would say that the documents are the same
+  if (pairs.every(({ status }) => status === Status.FAILED)) {
+    return {
+      status: Status.FAILED,
+      progress_data,
+      finished_utc,
+      err_msg: '文件夹中的文档均比对失败，展开可查看各自的原因',
+    }
   }
+  const total_diff = pairs.reduce((sum, pair) => sum + (pair.total_diff ?? 0), 0)
+  return { status: Status.DONE, progress_data, finished_utc, total_diff }
 }
 
 /** A comparison as the lists show it. */
