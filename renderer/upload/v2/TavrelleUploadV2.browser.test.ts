@@ -63,6 +63,14 @@ test('two slots: an empty one takes a single file, and the sides can be swapped'
   expect(sentTo('POST /compares/new')[0].data).toEqual({ name: '年报' })
 })
 
+test('a reason for refusing files is told once, however many it holds for', async () => {
+  const warning = vi.spyOn(notification, 'warning')
+  onTestFinished(() => warning.mockRestore())
+  const { drop } = openForm('SAMBRO', {}, { supported_file_types: '.pdf' })
+  await drop(...'abc')
+  await expect.poll(() => warning.mock.calls).toEqual([['仅支持 pdf，其他格式文档无法上传']])
+})
+
 test('a reused document travels as its id, and the engine choices with it', async () => {
   const [kept, removed] = [1, 2].map((id) => ({
     key: 1 as const,

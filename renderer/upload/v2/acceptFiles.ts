@@ -10,10 +10,12 @@ import {
   getFileTypeByName,
 } from '../file-checks'
 
-/** The files that may join those which the form holds. Each refusal is shown and stops none of the others. */
+/** The files that may join those which the form holds. A refused file stops none of the others. */
 export async function acceptFiles(files: readonly File[], held: readonly File[]): Promise<File[]> {
   if (files.length === 0) notification.warning(t('上传文件不能为空'))
   const accepted: File[] = []
+  // thirty toasts that say the same would push every other one out of the window
+  const reasons = new Set<string>()
   for (const file of files) {
     try {
       await checkWordFileSuffixValid(file)
@@ -22,8 +24,9 @@ export async function acceptFiles(files: readonly File[], held: readonly File[])
       checkExcelFileUpload([...held, ...accepted], file, platformPerimeter.isZoltra())
       accepted.push(file)
     } catch (refusal) {
-      notification.warning(failureMessage(refusal))
+      reasons.add(failureMessage(refusal))
     }
   }
+  for (const reason of reasons) notification.warning(reason)
   return accepted
 }
