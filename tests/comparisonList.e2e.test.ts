@@ -1,4 +1,7 @@
-import { readFileSync } from 'node:fs'
+import { execFileSync } from 'node:child_process'
+import { readFileSync, rmSync } from 'node:fs'
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { makePdf } from './fixtures/makePdf'
@@ -41,6 +44,15 @@ function holdUploads(service: TestService) {
   })
   service.faults.add({ call: UPLOAD, delay })
   return release
+}
+
+/** Puts a pipe in the place of a stored right document: its comparison stops half-way until the returned function is called. */
+function holdRightDocument({ dataDir }: TestService, id: number) {
+  const path = join(dataDir, `comparisons/${id}/file2.pdf`)
+  const bytes = readFileSync(path)
+  rmSync(path)
+  execFileSync('mkfifo', [path])
+  return () => writeFile(path, bytes)
 }
 
 async function inBrowser(service: TestService, APP_DIST = 'SAMBRO') {
@@ -113,6 +125,38 @@ test.each(CLIENTS)('in $client: drop, follow, find, sort, page and remove', asyn
   await page.getByText('暂无数据').waitFor()
   expect(await service.api.row(1)).toBeUndefined()
   expect(problems).toEqual([])
+})
+
+test.each(CLIENTS)('in $client: the stream alone takes a row from the queue to its result', async ({ open }) => {
+  const service = await startWebService()
+  const earlier = await service.api.compare({ left, right })
+  const finishEarlier = holdRightDocument(service, earlier.id)
+  await service.api.call(`POST /launch-compare/${earlier.id}`, {})
+  const { page } = await open(service)
+
+  const row = await uploadPair(page, { 'old.pdf': left, 'new.pdf': right })
+  await row.getByText('排队中...').waitFor()
+  const finish = holdRightDocument(service, earlier.id + 1)
+  // no backup fetch gets through from here on
+  service.faults.add({ call: /^POST \/compares$/, drop: true })
+
+  await finishEarlier()
+  await row.getByRole('progressbar').getByText('45%').waitFor()
+  await finish()
+  await row.getByRole('button', { name: '比对结果' }).waitFor()
+})
+
+test('every column of the list and of a folder is in sight in a window 1280 pixels wide', async () => {
+  const service = await startWebService()
+  const { id } = await service.api.call<{ id: number }>('POST /compare/create-folder', { folder1: '旧', folder2: '新' })
+  await service.api.upload({ left, right, names: [`${'很长的名字'.repeat(9)}.pdf`, 'b.pdf'], fields: { parent: id } })
+  const { page } = await inBrowser(service)
+  await button(page, '展开').click()
+  await button(page, '比对结果').waitFor()
+  const hiddenWidths = await page
+    .locator('.list-table > .scroller')
+    .evaluateAll((tables) => tables.map((table) => table.scrollWidth - table.clientWidth))
+  expect(hiddenWidths).toEqual([0, 0])
 })
 
 test('files that cannot be compared are refused with the reason, and the good one stays', async () => {

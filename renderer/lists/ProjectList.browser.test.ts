@@ -161,6 +161,18 @@ test("a folder's pairs that are still in the upload queue stand in its sub-list"
     .toEqual([expect.stringContaining('左1.pdf'), expect.stringMatching(/^\s*排队5.pdf\s*上传中/)])
 })
 
+test("a folder's pair that awaits its documents opens the upload", async () => {
+  await openList([folder(5), pair(1, { parent: 5, status: DiffStatus.AWAIT_UPLOAD })])
+  await button('展开').click()
+  await button('上传文件').click()
+  await expect.element(page.getByRole('dialog', { name: '上传文档' })).toBeVisible()
+})
+
+test('an address beyond the last page leads to the last one', async () => {
+  const { query } = await openList([pair(1)], { address: '/?page=7' })
+  await expect.poll(query).toEqual({ page: 5, size: 10 })
+})
+
 test('removing the only row of a page steps back a page', async () => {
   const { query } = await openList([pair(1)], { address: '/?page=3' })
   await button('删除').click()

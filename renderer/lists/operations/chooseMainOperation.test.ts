@@ -4,14 +4,21 @@ import { chooseMainOperation } from './chooseMainOperation'
 
 const { AWAIT_MATCHED, AWAIT_UPLOAD, COMPARING, CREATE, DONE_WITH_COMMENT, FAIL, REVIEW, SUCCESS } = DiffStatus
 const pages = { progress: 40.9, file1_page: 10, file2_page: 20 }
-const USUAL = { isFolder: false, isInUploadQueue: false, offersUpload: true, offersResult: false }
+const USUAL = {
+  isFolder: false,
+  isInUploadQueue: false,
+  offersUpload: true,
+  offersPairConfirmation: false,
+  offersResult: false,
+}
 
 test.each([
   [{ status: AWAIT_UPLOAD, toUpload: true }, { isInUploadQueue: true }, { label: '上传中...' }],
   [{ status: AWAIT_UPLOAD }, { isInUploadQueue: true }, { label: '文件上传中' }],
   [{ status: AWAIT_UPLOAD }, {}, { action: 'upload' }],
   [{ status: AWAIT_UPLOAD }, { offersUpload: false }, undefined],
-  [{ status: AWAIT_MATCHED }, { isFolder: true }, { action: 'confirmPairs' }],
+  [{ status: AWAIT_MATCHED }, { isFolder: true, offersPairConfirmation: true }, { action: 'confirmPairs' }],
+  [{ status: AWAIT_MATCHED }, { isFolder: true }, { kind: 'status', label: '待匹配' }],
   [{ status: FAIL, progress_data: pages }, { isFolder: true }, { percent: 40 }],
   [{ status: FAIL }, { isFolder: true }, { action: 'showError' }],
   [{ status: SUCCESS }, { isFolder: true, offersResult: true }, undefined],

@@ -1,4 +1,4 @@
-import type { VNodeChild } from 'vue'
+import type { CSSProperties, VNodeChild } from 'vue'
 import type { CompareListQuery, CompareRecord } from '@/store/modules/CompareRecord'
 
 /** Empty while the server's own order holds. */
@@ -6,9 +6,14 @@ export type ListOrder = Pick<CompareListQuery, 'order_by' | 'desc'>
 
 export interface ListColumn {
   header: string | (() => VNodeChild)
-  /** In CSS pixels. For a column that `grows`, the least. */
+  /** In CSS pixels. */
   width: number
+  /** How far the column gives way in a narrow window before the table scrolls sideways. Not at all when absent. */
+  minWidth?: number
+  /** Takes the room that is left over, and is the last to give way. */
   grows?: boolean
+  /** Goes on in a second line where it has given way. */
+  wraps?: boolean
   align?: 'center' | 'right'
   /** Stays in sight while the table scrolls sideways. */
   pinned?: 'left' | 'right'
@@ -21,19 +26,23 @@ export interface ListColumn {
 
 /** A column with the class and style that its header and its cells share. */
 export interface PlacedColumn extends ListColumn {
-  cellAttributes: { class: (string | undefined)[]; style: { flex: string; left?: string } }
+  minWidth: number
+  cellAttributes: { class: unknown[]; style: CSSProperties }
 }
 
 /** `start` is the room that is taken before the first column. */
 export function placeColumns(columns: readonly ListColumn[], start: number): PlacedColumn[] {
   let left = start
   return columns.map((column) => {
+    const minWidth = Math.min(column.width, column.minWidth ?? column.width)
     const style = {
-      flex: `${column.grows ? 1 : 0} 0 ${column.width}px`,
+      flex: `${column.grows ? '1 1' : '0 100'} ${column.width}px`,
+      minWidth: `${minWidth}px`,
       ...(column.pinned === 'left' && { left: `${left}px` }),
     }
-    left += column.width
-    const classes = [column.align, column.pinned && `pinned-${column.pinned}`]
-    return { ...column, cellAttributes: { class: classes, style } }
+    // pins matter only while the table scrolls, and then every column is at its narrowest
+    left += minWidth
+    const classes = [column.align, column.pinned && `pinned-${column.pinned}`, { wraps: column.wraps }]
+    return { ...column, minWidth, cellAttributes: { class: classes, style } }
   })
 }

@@ -3,6 +3,7 @@ import { h } from 'vue'
 import { isEdition } from '@/session/edition'
 import { featurePerimeter } from '@/session/perimeters'
 import { t } from '@/shell/i18n'
+import type { CompareRecord } from '@/store/modules/CompareRecord'
 import type { ListFunctions } from '../listFunctions'
 import { ProjectListOprationButton } from '../operations'
 import type { ListColumn } from './ListColumn'
@@ -17,10 +18,10 @@ import {
   totalDiffColumn,
 } from './sharedColumns'
 
-type ColumnHost = Pick<
-  ListFunctions,
-  'isShowOwnUser' | 'isShowOwnDepartment' | 'filterProjectByUser' | 'getParsingTime'
->
+interface ColumnHost
+  extends Pick<ListFunctions, 'isShowOwnUser' | 'isShowOwnDepartment' | 'filterProjectByUser' | 'getParsingTime'> {
+  openUploadDialog(row: CompareRecord): void
+}
 
 /** The columns of the comparisons inside a folder. */
 export function folderColumns(host: ColumnHost): ListColumn[] {
@@ -41,6 +42,8 @@ export function folderColumns(host: ColumnHost): ListColumn[] {
     },
     host.isShowOwnDepartment && { ...departmentColumn(), align: 'center' },
     ...timeColumns(host.getParsingTime),
-    operationColumn(240, (row) => h(ProjectListOprationButton, { project: row })),
+    operationColumn(240, (row) =>
+      h(ProjectListOprationButton, { project: row, onOpenUploadDialog: () => host.openUploadDialog(row) }),
+    ),
   ])
 }

@@ -33,7 +33,6 @@ interface ColumnHost {
   filterByCreators(nicknames: string[]): void
   filterProjectByUser(nickname: string): void
   openUploadDialog(row: CompareRecord): void
-  openCompareComfirmDialog(row: CompareRecord): void
 }
 
 /** The columns of the comparison list, for this edition and user. */
@@ -43,7 +42,7 @@ export function projectColumns(host: ColumnHost): ListColumn[] {
   const pinned = isYardoPem ? 'left' : undefined
   return compact<ListColumn>([
     { ...idColumn(getProjectIdLabel), pinned },
-    isYardoPem && { ...textColumn(titles.name, 376, (row) => row.name), grows: true, pinned },
+    isYardoPem && { ...textColumn(titles.name, 376, (row) => row.name), minWidth: 200, grows: true, pinned },
     documentColumn(t('比对1'), 280, { side: 1, pickable: true }),
     documentColumn(t('比对2'), 280, { side: 2, pickable: true }),
     isEdition('FARNEK') && timeColumn(t('上传时间'), 'upload_at'),
@@ -63,7 +62,6 @@ export function projectColumns(host: ColumnHost): ListColumn[] {
         isFolder: isFolder(row),
         enablePermissionsManagement: canManagePermissions(row),
         onOpenUploadDialog: () => host.openUploadDialog(row),
-        onOpenCompareComfirmDialog: () => host.openCompareComfirmDialog(row),
       }),
     ),
   ])

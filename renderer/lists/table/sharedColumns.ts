@@ -22,17 +22,19 @@ export function textColumn(header: ListColumn['header'], width: number, read: Re
 }
 
 export function timeColumn(header: string, field: 'upload_at' | 'created_utc' | 'finished_utc'): ListColumn {
-  return { header, width: 180, cell: (row) => (Number(row[field]) ? formatDateTime(Number(row[field])) : '') }
+  const cell = (row: CompareRecord) => (Number(row[field]) ? formatDateTime(Number(row[field])) : '')
+  return { header, width: 180, minWidth: 110, wraps: true, cell }
 }
 
 export function idColumn(read: ReadText): ListColumn {
-  return textColumn(customerTextPerimeter.tableCellTitle().id, isYardoPem() ? 74 : 100, read)
+  return { ...textColumn(customerTextPerimeter.tableCellTitle().id, isYardoPem() ? 74 : 100, read), minWidth: 84 }
 }
 
 export function documentColumn(header: string, width: number, cell: { side: 1 | 2; pickable?: boolean }): ListColumn {
   return {
     header,
     width: isYardoPem() ? 376 : width,
+    minWidth: 200,
     grows: true,
     cell: (row) => h(DocumentNameCell, { row, ...cell }),
   }
@@ -40,7 +42,7 @@ export function documentColumn(header: string, width: number, cell: { side: 1 | 
 
 export function totalDiffColumn(width: number): ListColumn {
   const sort = isYardoPem() ? undefined : { order_by: 'total_diff' }
-  return { ...textColumn(t('差异总数'), width, formatterTotalDiff), align: 'right', sort }
+  return { ...textColumn(t('差异总数'), width, formatterTotalDiff), minWidth: 100, align: 'right', sort }
 }
 
 export function departmentColumn(): ListColumn {
@@ -58,11 +60,11 @@ export function timeColumns(getParsingTime: ReadText): ListColumn[] {
     timeColumn(t('分析完成时间'), 'finished_utc'),
     isYardoPem()
       ? textColumn(t('分析时长'), 90, getParsingTime)
-      : textColumn(() => h(AnalysisDurationHeader), 140, getParsingTime),
+      : { ...textColumn(() => h(AnalysisDurationHeader), 140, getParsingTime), minWidth: 100 },
   ]
 }
 
-/** Pinned, because it holds what the user came for and the table is wider than many a window. */
+/** Pinned, because it holds what the user came for and some editions' tables are wider than many a window. */
 export function operationColumn(width: number, cell: ListColumn['cell']): ListColumn {
   return { header: t('操作'), width, pinned: 'right', interactive: true, cell }
 }
