@@ -93,6 +93,10 @@ test('progress moves the bar of its own entry, and a finished one is no longer p
   sent[1].onUploadProgress?.({ loaded: 2, total: 3 })
   expect(bars.value).toEqual([100, 67, null])
   expect(await store.dispatch('uploadFilesModule/getUploadIds')).toEqual([2, 8, 6, 9])
+
+  // its last bytes went out between two samples
+  await sent[1].answer()
+  expect(await store.dispatch('uploadFilesModule/getUploadIds')).toEqual([8, 6, 9])
 })
 
 test('an entry names its comparison, its options and the files that it really carries', () => {

@@ -43,6 +43,8 @@ async function upload(entry: UploadQueueEntry, onProgress: ProgressListener): Pr
       if (total) onProgress(entry, Math.round((loaded / total) * 100))
     },
   })
+  // On the desktop progress is sampled: a quick upload reports none, and would count as pending until the run ends.
+  onProgress(entry, 100)
 }
 
 function send({ type, formData }: UploadQueueEntry, options: CallerOptions): Promise<unknown> {
