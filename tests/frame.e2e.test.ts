@@ -171,7 +171,9 @@ describe('no address is lost', () => {
 
     service.faults.add({ call: /logout/, fail: { status: 500, message: '退出未完成' }, times: 1 })
     await signOutByMenu(page)
-    await page.getByRole('alert').filter({ hasText: '退出未完成' }).locator('.el-notification__closeBtn').click()
+    await page.getByText('退出未完成').waitFor()
+    // the toast covers the menu, unless it has closed by itself meanwhile
+    await page.evaluate(() => document.querySelector<HTMLElement>('.el-notification__closeBtn')?.click())
     await page.getByRole('menuitem', { name: '退出' }).waitFor({ state: 'hidden' })
     await signOutByMenu(page)
     await page.getByAltText('二维码').waitFor()

@@ -50,15 +50,21 @@ const probe = {
     return outcome
   },
 
-  /** Sends one form per size, all at the same time. */
+  /** Sends one form per size, all at the same time. The server answers once each has reported its last byte. */
   upload(sizes: number[]) {
     connectTestSession({ config: { binary_json: true } })
+    const unfinished = new Set(sizes)
     const uploads = sizes.map(async (size) => {
       const data = new FormData()
       data.append('name', '合同')
       data.append('file1', new File([new Uint8Array(size)], '甲.pdf', { type: 'application/pdf' }))
       const samples: UploadProgress[] = []
-      const answer = await request({ url: '/upload', method: 'POST', data, onUploadProgress: (s) => samples.push(s) })
+      function onUploadProgress(sample: UploadProgress) {
+        samples.push(sample)
+        if (sample.loaded === sample.total) unfinished.delete(size)
+        if (unfinished.size === 0) request({ url: '/uploads-heard' })
+      }
+      const answer = await request({ url: '/upload', method: 'POST', data, onUploadProgress })
       return { received: answer.data, samples }
     })
     return Promise.all(uploads)

@@ -1,14 +1,12 @@
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http'
 import { buffer } from 'node:stream/consumers'
-import { setImmediate, setTimeout } from 'node:timers/promises'
+import { setImmediate } from 'node:timers/promises'
 import { DEFAULT_SETTINGS } from '@scripts/buildSettings'
 import { decipher, encipher } from './referenceCipher'
 
 const { MY_KEY, SECRET_KEY } = DEFAULT_SETTINGS
 const API = '/tavrelle/api/v1'
 const ECHOED_HEADERS = ['authorization', 'x-csrf-token', 'x-workspace-token']
-/** Longer than the main process's interval between two progress samples. */
-const UPLOAD_PAUSE_MS = 250
 
 export interface ScriptedAnswer {
   status?: number
@@ -29,10 +27,8 @@ export function streamUpdate(index: number) {
 
 /** Serves the given pages below "/tavrelle/", and an API that answers as each request asks. */
 export function scriptedServer(pages: Record<string, string>): RequestListener {
-  let markHeld = () => {}
-  const held = new Promise<void>((resolve) => {
-    markHeld = resolve
-  })
+  const held = createSignal()
+  const uploadsHeard = createSignal()
 
   return async (request, response) => {
     const { pathname, searchParams } = new URL(request.url ?? '', 'http://host')
@@ -46,17 +42,31 @@ export function scriptedServer(pages: Record<string, string>): RequestListener {
       case '/drop':
         return request.socket.destroy()
       case '/hold':
-        return markHeld()
+        return held.give()
       case '/await-held':
-        return held.then(() => send(response, { status: 204 }))
-      case '/upload':
-        return sendData(response, await readUpload(request))
+        return held.given.then(() => send(response, { status: 204 }))
+      case '/upload': {
+        // progress is sampled, and an answer ends the sampling
+        const [parts] = await Promise.all([readUpload(request), uploadsHeard.given])
+        return sendData(response, parts)
+      }
+      case '/uploads-heard':
+        uploadsHeard.give()
+        return send(response, { status: 204 })
       case '/stream':
         return stream(request, response)
       default:
         return sendData(response, await echo(request))
     }
   }
+}
+
+function createSignal() {
+  let give = () => {}
+  const given = new Promise<void>((resolve) => {
+    give = resolve
+  })
+  return { give, given }
 }
 
 function send(response: ServerResponse, answer: ScriptedAnswer) {
@@ -87,7 +97,6 @@ async function echo(request: IncomingMessage) {
 }
 
 async function readUpload(request: IncomingMessage) {
-  await setTimeout(UPLOAD_PAUSE_MS)
   const headers = { 'content-type': `${request.headers['content-type']}` }
   const form = await new Response(new Uint8Array(await buffer(request)), { headers }).formData()
   return [...form].map(([key, value]) => (typeof value === 'string' ? [key, value] : [key, value.name, value.size]))
