@@ -75,6 +75,16 @@ test('an expired share of 90 days cannot be copied until it is given a new life'
   await expect.element(page.getByText('复制失败')).toBeVisible()
 })
 
+test('a password that the server did not take is reported, and does not stay in the text to copy', async () => {
+  await show({})
+  vi.mocked(modifyShareSetting).mockRejectedValueOnce({ message: '服务器繁忙' })
+  await dialog.getByText('修改分享密码').click()
+  await dialog.getByText('有密码').click()
+  await expect.element(page.getByText('服务器繁忙')).toBeVisible()
+  await expect.element(dialog.getByRole('radio', { name: '无密码' })).toBeChecked()
+  await expect.element(address).toHaveValue(`打开分享链接 ${location.origin}/s/KEY`)
+})
+
 test('a share that cannot be created offers no link', async () => {
   vi.mocked(createShare).mockRejectedValueOnce({})
   await show()

@@ -1,5 +1,5 @@
 import { computed, reactive, shallowRef } from 'vue'
-import { checkShare, createShare, modifyShareSetting, type ShareRecord } from '@/session/api/shares'
+import { checkShare, createShare, modifyShareSetting, type ShareRecord, type ShareSettings } from '@/session/api/shares'
 import { failureMessage } from '@/session/errors/failureMessage'
 import { t } from '@/shell/i18n'
 import { notification } from '@/shell/notification'
@@ -22,13 +22,22 @@ export function useShareSettings(compareId: CompareId) {
     Boolean(!shareKey.value || shareInfo.value?.expired || findShareProblem(form)),
   )
 
-  function show({ share_key = '', expire = 1, enable_password = false, password }: Partial<ShareRecord>) {
+  /** As the server has them. */
+  let stored: Partial<ShareSettings> = {}
+
+  function showStored() {
+    const { expire = 1, enable_password = false, password } = stored
     const isOffered = EXPIRE_OPTIONS.some(({ value }) => value === expire)
-    shareKey.value = share_key
     form.expire = isOffered ? expire : CUSTOM_EXPIRY
     form.manualExpire = isOffered ? '' : String(expire)
     form.enable_password = enable_password
     form.password = password ?? ''
+  }
+
+  function show(record: Partial<ShareRecord>) {
+    shareKey.value = record.share_key ?? ''
+    stored = record
+    showStored()
   }
 
   async function load() {
@@ -44,6 +53,13 @@ export function useShareSettings(compareId: CompareId) {
     }
   }
 
+  async function send(settings: ShareSettings) {
+    await modifyShareSetting(shareKey.value, settings)
+    stored = settings
+    shareInfo.value = (await checkShare(compareId)).data ?? undefined
+    notification.success(t('修改分享设置成功'))
+  }
+
   /** One click can leave a field and choose an option. The two saves must reach the server in that order. */
   let saving = Promise.resolve()
 
@@ -56,13 +72,14 @@ export function useShareSettings(compareId: CompareId) {
       enable_password,
       password: enable_password ? password : '',
     }
-    saving = saving
-      .then(async () => {
-        await modifyShareSetting(shareKey.value, settings)
-        shareInfo.value = (await checkShare(compareId)).data ?? undefined
-        notification.success(t('修改分享设置成功'))
+    const thisSave = saving
+      .then(() => send(settings))
+      .catch((failure) => {
+        notification.error(failureMessage(failure))
+        // or the owner would send off a link that only seems to have its password
+        if (saving === thisSave) showStored()
       })
-      .catch(console.error)
+    saving = thisSave
   }
 
   function switchExpiry() {
