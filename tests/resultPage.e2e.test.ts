@@ -43,6 +43,29 @@ test('a reload restores the order of the documents, the filter, the difference a
   expect(problems).toEqual([])
 })
 
+test('types ticked in the list survive a reload, and the toolbar takes the filter back from them', async () => {
+  const { id, page, result, problems } = await compareContracts()
+  await page.goto(`#/diffResult/${id}`)
+  await result.shows('1 / 5')
+  await result.button('差异点').click()
+  await page.locator('.type-picker .el-select').click()
+  await page.getByRole('option', { name: '段落新增' }).click()
+  await expect.poll(result.filterLabel).toBe('段落差异 > 段落新增 1')
+  await page.getByRole('option', { name: '章节删除' }).click()
+  await page.keyboard.press('Escape')
+  await result.shows('1 / 2')
+  await result.button('下一处').click()
+  await result.shows('2 / 2')
+
+  await page.reload()
+  await result.shows('2 / 2')
+  await page.locator('.difference-item.active').getByText('争议期间').waitFor()
+  expect(await result.filterLabel()).toBe('筛选')
+  await result.filterBy('5')
+  await result.shows('1 / 5')
+  expect(problems).toEqual([])
+})
+
 test('the list narrows by type and hands its difference back; the outline filters by chapter and pairs by hand', async () => {
   const { id, page, result, problems } = await compareContracts()
   await page.goto(`#/diffResult/${id}`)
@@ -162,6 +185,18 @@ test('a result that cannot be loaded says so and can be tried again; a missing o
   await result.button('重试').click()
   await page.getByText('目录不可用').waitFor()
   await result.shows('1 / 5')
+})
+
+test('differences that failed to load are not taken for documents that agree', async () => {
+  const { service, page, result } = await compareContracts()
+  const { left } = await makeContracts()
+  const { id } = await service.api.compare({ left, right: left, names: ['初稿.pdf', '副本.pdf'] })
+  service.faults.add({ call: /^GET \/compares\/\d+\/data/, times: 1, fail: { status: 500, message: '服务器繁忙' } })
+  await page.goto(`#/diffResult/${id}`)
+  const notice = page.locator('.result-notice')
+  expect(await notice.innerText()).toContain('服务器繁忙')
+  await result.button('重试').click()
+  await notice.getByText('未发现差异').waitFor()
 })
 
 test('one main file against several: the first finished one opens, and the choice goes into the address', async () => {

@@ -5,13 +5,24 @@ import { queryText } from '@/session/routes/queryText'
 import { updateRouteQuery } from '@/shell/updateRouteQuery'
 import { DIFF_TYPE } from '@/store/differenceTypes'
 import { formateQueryArrayData } from '@/store/formateQueryArrayData'
+import { listTypes } from '@/store/modules/typeList'
 import { store } from '@/store/store'
+import { settleTypeChoice } from '../difference-list/settleTypeChoice'
 import { iframePostMessageToParent } from '../toolbar/iframePostMessageToParent'
 import type { ResultParts } from './ResultParts'
 import type { CurrentDiff } from './useCurrentDiff'
+import type { ListPanel } from './useListPanel'
+
+interface Page {
+  parts: ResultParts
+  current: CurrentDiff
+  /** Absent on a page without the difference list. */
+  listPanel?: ListPanel
+  isReady: () => boolean
+}
 
 /** Brings back the filter and the difference that the address names, once documents and differences are there. */
-export function useAddressRestore(parts: ResultParts, current: CurrentDiff, isReady: () => boolean) {
+export function useAddressRestore({ parts, current, listPanel, isReady }: Page) {
   const { pdfCompare, diffTypePanel } = parts
   const route = useRoute()
   const router = useRouter()
@@ -26,10 +37,18 @@ export function useAddressRestore(parts: ResultParts, current: CurrentDiff, isRe
     diffTypePanel.value?.changeActiveDiffType(filter)
   }
 
+  /** Types of this result that make up no entry of the filter panel were ticked in the difference list. */
+  async function restoreFilter() {
+    const { type } = route.query
+    const activeTypes = formateQueryArrayData(route.query.activeTypes)
+    if (diffTypePanel.value?.changeActiveDiffType({ type, activeTypes }) || type !== 'category') return
+    const known = listTypes(store.state.pdfDiffResultModule.diffTypes).filter((key) => activeTypes.includes(key))
+    if (known.length > 0 && known.length === activeTypes.length) await listPanel?.openWithTypes(settleTypeChoice(known))
+  }
+
   async function handleFileAndDataReady() {
-    const { type, activeTypes } = route.query
     const resultId = queryText(route.query, 'resultId')
-    diffTypePanel.value?.changeActiveDiffType({ type, activeTypes: formateQueryArrayData(activeTypes) })
+    await restoreFilter()
     if (current.indexOf(resultId) === -1 && featurePerimeter.enableIgnoreHeaderFooter()) revealHeaderOrFooter(resultId)
 
     await nextTick()

@@ -1,8 +1,12 @@
 import { nextTick, shallowRef } from 'vue'
 import { EventBus } from '@/shell/EventBus'
 import { awaitAnimationFrame } from '@/store/awaitAnimationFrame'
+import { store } from '@/store/store'
+import { filterByTypes } from '../difference-list/filterByTypes'
 import type { ResultParts } from './ResultParts'
 import type { CurrentDiff } from './useCurrentDiff'
+
+export type ListPanel = ReturnType<typeof useListPanel>
 
 /** Opens and closes the difference list, which takes its width from the two documents. */
 export function useListPanel({ pdfCompare, diffTypePanel }: ResultParts, current: CurrentDiff) {
@@ -31,6 +35,17 @@ export function useListPanel({ pdfCompare, diffTypePanel }: ResultParts, current
     await refreshDiffRelationLineAfterLayout()
   }
 
+  function showListChoice() {
+    diffTypePanel.value?.followTypes?.(store.state.pdfDiffResultModule.diffFilters.types ?? [])
+  }
+
+  /** Only the list can show such a choice of types, so it opens too. */
+  async function openWithTypes(types: string[]) {
+    filterByTypes(types)
+    showListChoice()
+    await handleOpenDiffListPanel()
+  }
+
   /** The list's own choice of types ends with it. The difference on screen stays, wherever it now stands. */
   async function handleCloseDiffListPanel() {
     const shownId = current.currentDiffId.value
@@ -38,6 +53,7 @@ export function useListPanel({ pdfCompare, diffTypePanel }: ResultParts, current
     current.clearMiniDiff()
     // before the difference is looked up, since this too changes the list
     diffTypePanel.value?.resetMultiDisplay?.()
+    diffTypePanel.value?.restoreChoice?.()
     const index = current.indexOf(shownId)
     const hasMoved = index === -1 || index !== current.currentDiffIndex.value
     if (hasMoved) current.restartSelection(false)
@@ -47,5 +63,5 @@ export function useListPanel({ pdfCompare, diffTypePanel }: ResultParts, current
     await refreshDiffRelationLineAfterLayout()
   }
 
-  return { isShowDifferenctListPanel, handleOpenDiffListPanel, handleCloseDiffListPanel }
+  return { isShowDifferenctListPanel, handleOpenDiffListPanel, handleCloseDiffListPanel, showListChoice, openWithTypes }
 }

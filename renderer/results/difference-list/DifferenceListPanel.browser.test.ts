@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h, shallowReactive } from 'vue'
 import { fetchDiffContexts } from '@/session/api/compareResults'
-import { type DiffId, type DiffRecord, formatDiffData, type Rect } from '@/store/formatDiff'
+import { type DiffId, type DiffRecord, formatDiffData, getDiffTypes, type Rect } from '@/store/formatDiff'
 import { store } from '@/store/store'
 import DifferenceListPanel from './DifferenceListPanel.vue'
 
@@ -31,6 +31,7 @@ async function show(given: Partial<InstanceType<typeof DifferenceListPanel>['$pr
     [...room.querySelectorAll(`${selector} .left .text`)].map(({ textContent }) => textContent)
   return {
     props,
+    room,
     server,
     onShowDiffs,
     texts: () => textsIn('.difference-item'),
@@ -44,7 +45,6 @@ const oldTexts = (count: number) => Array.from({ length: count }, (_, id) => `ol
 test.each([
   { total: 11, selected: 10, loaded: 11, requests: 2 },
   { total: 50, selected: 35, loaded: 40, requests: 4 },
-  { total: 300, selected: 225, loaded: 230, requests: 4 },
 ])(
   'selecting $selected of $total loads up to it and brings it into view',
   async ({ total, selected, loaded, requests }) => {
@@ -58,8 +58,38 @@ test.each([
   },
 )
 
-test('a list too short to scroll goes on loading by itself', async () => {
-  const { texts } = await show({ filteredDiffResult: differences(25) }, 4000)
+test('an entry far away is shown without those in between, and the list grows upwards from it', async () => {
+  const { props, room, texts, active, onShowDiffs } = await show({ filteredDiffResult: differences(5001) })
+  await expect.poll(texts).toEqual(oldTexts(10))
+  props.currentDiffIndex = 5000
+  await expect.poll(texts).toEqual(oldTexts(5001).slice(4990))
+  await expect.element(page.getByText('new 5000')).toBeInViewport()
+
+  room.querySelector('.difference-list')?.scrollTo(0, 0)
+  await expect.poll(texts).toEqual(oldTexts(5001).slice(4980))
+  await expect.element(page.getByText('new 4990')).toBeInViewport()
+  await page.getByText('old 4991').click()
+  expect(onShowDiffs).toHaveBeenLastCalledWith(4991)
+
+  props.currentDiffIndex = 3
+  await expect.poll(active).toBe('old 3')
+  await expect.element(page.getByText('new 3')).toBeInViewport()
+})
+
+test('types of one name are ticked together, and every type ticked reads as "all"', async () => {
+  const types = ['para_insert', 'chars_change', 'chars_replace']
+  store.commit('pdfDiffResultModule/SET_DIFF_TYPES', getDiffTypes(types.map((type, id) => ({ id, type }))))
+  store.commit('pdfDiffResultModule/SET_CURRENT_TYPE_SELECTED', types)
+  await show({})
+  await page.getByRole('complementary').getByText('全部类型').click()
+  await page.getByRole('option', { name: '段落文字改动 (2)' }).click()
+  expect(store.state.pdfDiffResultModule.diffFilters.types).toEqual(['chars_change', 'chars_replace'])
+})
+
+test('a list that becomes too short to scroll goes on loading by itself', async () => {
+  const { room, texts } = await show({ filteredDiffResult: differences(25) })
+  await expect.poll(texts).toEqual(oldTexts(10))
+  room.style.height = '4000px'
   await expect.poll(texts).toEqual(oldTexts(25))
   await expect.element(page.getByText('无更多数据')).toBeInTheDocument()
 })

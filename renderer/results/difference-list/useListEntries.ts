@@ -14,8 +14,8 @@ import {
 } from './unitDiff'
 
 const BATCH_SIZE = 10
-/** On the way to an entry far down. Ten at a time, the last of 5,000 would take 500 requests in a row. */
-const LEAP_SIZE = 200
+/** An entry further than this from the loaded ones starts the list anew, without all those in between. */
+const WALKING_DISTANCE = 5 * BATCH_SIZE
 
 export interface ListSource {
   readonly compareId: CompareId
@@ -25,14 +25,19 @@ export interface ListSource {
   readonly reverse?: boolean
 }
 
-/** The entries of the difference list. Entry k belongs to difference k; those that need a request come in batches. */
+export type ListEntries = ReturnType<typeof useListEntries>
+
+/** The entries of the difference list: those of one unbroken run of differences, which grows by batches. */
 export function useListEntries(source: ListSource) {
   const result = store.state.pdfDiffResultModule
 
   const entries = shallowRef<readonly ListEntry[]>([])
+  /** The difference that the first entry belongs to. */
+  const firstIndex = shallowRef(0)
+  const endIndex = computed(() => firstIndex.value + entries.value.length)
   const isError = shallowRef(false)
   const batchUnderWay = shallowRef<Promise<boolean>>()
-  const noMore = computed(() => entries.value.length >= source.filteredDiffResult.length)
+  const noMore = computed(() => endIndex.value >= source.filteredDiffResult.length)
 
   /** Counts the lists, so that the batch of an earlier one is not added to a later one. */
   let listNumber = 0
@@ -52,16 +57,24 @@ export function useListEntries(source: ListSource) {
     isError.value = true
   }
 
-  async function appendBatch(wantedIndex: number): Promise<boolean> {
+  function insert(start: number, batch: readonly ListEntry[]) {
+    if (start === endIndex.value) {
+      entries.value = [...entries.value, ...batch]
+      return
+    }
+    const adjoins = start + batch.length === firstIndex.value
+    entries.value = adjoins ? [...batch, ...entries.value] : batch
+    firstIndex.value = start
+  }
+
+  async function addBatch(start: number): Promise<boolean> {
     const number = listNumber
-    const start = entries.value.length
-    const size = wantedIndex - start > LEAP_SIZE / 2 ? LEAP_SIZE : BATCH_SIZE
-    const batch = source.filteredDiffResult.slice(start, start + size)
+    const batch = source.filteredDiffResult.slice(start, start + BATCH_SIZE)
     try {
       await fetchContexts(batch.map(({ id }) => id).filter((id) => !(id in result.cacheContexts)))
       if (number !== listNumber) return false
       if (start === 0 && isLegacyFormat(result.cacheContexts)) notification.warning(t('重新比对后，查看最新数据'))
-      entries.value = [...entries.value, ...formatEntries(batch, result.cacheContexts, source.reverse)]
+      insert(start, formatEntries(batch, result.cacheContexts, source.reverse))
       isError.value = false
       return true
     } catch (failure) {
@@ -73,17 +86,28 @@ export function useListEntries(source: ListSource) {
   }
 
   /** Tells whether the list has grown. Whoever asks while a batch is under way waits for that one. */
-  async function loadBatch(wantedIndex = 0): Promise<boolean> {
-    if (noMore.value || !source.lazyLoad) return false
-    batchUnderWay.value ??= appendBatch(wantedIndex)
+  async function loadBatch(start: number): Promise<boolean> {
+    if (!source.lazyLoad || !source.filteredDiffResult[start]) return false
+    batchUnderWay.value ??= addBatch(start)
     return batchUnderWay.value
+  }
+
+  const loadLater = () => loadBatch(endIndex.value)
+  const loadEarlier = () => loadBatch(firstIndex.value - BATCH_SIZE)
+
+  /** One batch on the way to the entry of this difference. */
+  function loadTowards(index: number): Promise<boolean> {
+    const isNear = index >= firstIndex.value - WALKING_DISTANCE && index < endIndex.value + WALKING_DISTANCE
+    if (!isNear) return loadBatch(index - (index % BATCH_SIZE))
+    return index < firstIndex.value ? loadEarlier() : loadLater()
   }
 
   async function rebuild(): Promise<void> {
     listNumber++
     batchUnderWay.value = undefined
     entries.value = []
-    if (source.lazyLoad) return void (await loadBatch())
+    firstIndex.value = 0
+    if (source.lazyLoad) return void (await loadLater())
     try {
       entries.value = source.filteredDiffResult.map(formatLegacyEntry)
     } catch (failure) {
@@ -91,5 +115,16 @@ export function useListEntries(source: ListSource) {
     }
   }
 
-  return { entries, loading: computed(() => batchUnderWay.value !== undefined), noMore, isError, loadBatch, rebuild }
+  return {
+    entries,
+    firstIndex,
+    loading: computed(() => batchUnderWay.value !== undefined),
+    noMore,
+    isError,
+    isMissing: (index: number) => index !== -1 && (index < firstIndex.value || index >= endIndex.value),
+    loadLater,
+    loadEarlier,
+    loadTowards,
+    rebuild,
+  }
 }

@@ -8,12 +8,15 @@ import {
 } from '@/store/differenceTypes'
 import type { DiffTypeGroup } from '@/store/formatDiff'
 import { listTypes, type TypeListState } from '@/store/modules/typeList'
+import { mergeNamesakes } from './mergeNamesakes'
 
 /** One count that can be clicked, and the types it lets through. */
 export interface FilterTypeEntry {
   name?: string
   count: number
   types: string[]
+  /** The type whose icon stands before the name. */
+  iconType?: string
 }
 
 /** One row of the filter panel. */
@@ -64,9 +67,14 @@ const sumCounts = (counted: readonly { count?: number }[]) => counted.reduce((su
 export const hasEntries = (option: FilterCategoryOption) => option.types.length > 0
 
 export function entriesOf(groups: Groups, category: string, nameOf?: (group: DiffTypeGroup) => string) {
-  return groups
-    .filter((group) => group.category === category)
-    .map((group): FilterTypeEntry => ({ name: nameOf?.(group), count: group.count ?? 0, types: [group.type] }))
+  return mergeNamesakes(groups.filter((group) => group.category === category)).map(
+    (namesakes): FilterTypeEntry => ({
+      name: nameOf?.(namesakes[0]),
+      count: sumCounts(namesakes),
+      types: listTypes(namesakes),
+      iconType: namesakes[0].type,
+    }),
+  )
 }
 
 /** Two or more entries are followed by one for all of them. */

@@ -60,6 +60,13 @@ test('a click on a count filters, names the filter and writes it into the addres
   expect([label(), shown()]).toEqual(['所有差异点 5', [0, 1, 2, 3, 4]])
 })
 
+test('a change and a replacement, which have one name, are one entry', async () => {
+  const { rows, click, shown } = await show(DiffTypeFilterPanel, ['chars_replace', 'para_insert', 'chars_change'])
+  expect(rows()[1]).toBe('段落差异段落新增1段落文字改动2全部3')
+  await click('段落文字改动 2')
+  expect(shown()).toEqual([0, 2])
+})
+
 test.each([
   { type: 'category', activeTypes: ['para_delete', 'para_insert'], label: '段落差异 > 全部 3' },
   { type: 'category', activeTypes: ['para_delete', 'cells_change'], label: '所有差异点 5' },
@@ -112,6 +119,15 @@ test('ZOLTRA: categories that share differences are switched together, and the a
 
   panel.value?.changeActiveDiffType({ type: 'all', activeTypes: ['table', 'font_format'] })
   expect(shown()).toEqual([2, 3])
+})
+
+test('ZOLTRA: once the difference list has given up its types, the panel has its own again, within the chapter', async () => {
+  const { click, shown, panel } = await show(ZoltraDiffTypeFilterPanel, TYPES)
+  await click('段落新增 2')
+  const chapter = toRecords(TYPES).slice(1)
+  store.commit('pdfDiffResultModule/SET_DIFF_FILTERS', { ids: chapter, types: TYPES.slice(0, 5) })
+  panel.value?.restoreChoice?.()
+  expect(shown()).toEqual([2])
 })
 
 test('ZOLTRA: font differences are found whatever their type, and a switch after an entry starts alone', async () => {

@@ -7,6 +7,7 @@ export type FilterMode = 'pdf' | 'html' | 'multi'
 /** Writes to the result module of the mode. */
 export function useFilterStore(mode: () => FilterMode) {
   return {
+    getFilters: () => store.state[`${mode()}DiffResultModule`].diffFilters,
     setFilters: (filters: DiffFilters) => store.commit(`${mode()}DiffResultModule/SET_DIFF_FILTERS`, filters),
     setSelectedTypes: (types: string[]) => store.commit(`${mode()}DiffResultModule/SET_CURRENT_TYPE_SELECTED`, types),
   }
