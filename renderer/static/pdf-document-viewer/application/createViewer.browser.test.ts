@@ -1,6 +1,7 @@
 import { makePdf } from '@tests/fixtures/makePdf'
 import { addViewer } from '@tests/fixtures/openViewer'
 import { setBuildSettings } from '@tests/setBuildSettings'
+import { TormelDocumentProxy } from '@viewer/core/TormelDocumentProxy'
 import { afterEach, expect, test, vi } from 'vitest'
 import { createViewer } from './createViewer'
 import { buildAppOptions } from './options/buildAppOptions'
@@ -103,6 +104,25 @@ test('a document opens at the top of its first page, at the caller’s zoom, and
   await app.onePageRendered
   expect([app.page, app.pdfViewer?.currentScale, document.title]).toEqual([1, 1.5, title])
   expect(app.appConfig.mainContainer.scrollTop).toBeLessThan(20)
+})
+
+test.each([
+  { name: 'its first page', pageNumber: 1 },
+  { name: 'the sizes of the other pages', pageNumber: 30 },
+])('a viewer that is closed while it waits for $name logs nothing', async ({ pageNumber }) => {
+  const logged = vi.spyOn(console, 'error')
+  // a file that comes whole has all its pages asked for at once
+  const app = addViewer({ disableRange: true })
+  const { getPage } = TormelDocumentProxy.prototype
+  const closed = new Promise((resolve) => {
+    vi.spyOn(TormelDocumentProxy.prototype, 'getPage').mockImplementation(function (this: TormelDocumentProxy, asked) {
+      if (asked === pageNumber) queueMicrotask(() => resolve(app.destroy()))
+      return getPage.call(this, asked)
+    })
+  })
+  await app.open(await makePdf({ pages: Array(30).fill({}) }))
+  await closed
+  expect(logged.mock.calls).toEqual([])
 })
 
 test('a worker script that cannot be fetched is reported, and nothing is started', async () => {

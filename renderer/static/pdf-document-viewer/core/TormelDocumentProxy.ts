@@ -14,10 +14,10 @@ export class TormelDocumentProxy extends LoadedDocumentProxy {
     this.tormelTransport = transport
   }
 
-  override async getPage(pageNumber: number): Promise<PDFPageProxy> {
+  protected override async loadPage(pageNumber: number): Promise<PDFPageProxy> {
     const strategy = this.tormelTransport.prefetchStrategy
     if (strategy?.isValid()) await strategy.ensurePageData(pageNumber)
-    return super.getPage(pageNumber)
+    return super.loadPage(pageNumber)
   }
 
   getPdfiumOutline(): Promise<BookmarkNode[]> {

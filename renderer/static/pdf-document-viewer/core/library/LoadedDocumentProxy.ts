@@ -12,7 +12,15 @@ export class LoadedDocumentProxy extends LibraryDocumentProxy {
     this.#task = task
   }
 
-  override async getPage(pageNumber: number): Promise<PDFPageProxy> {
+  /**
+   * Gives no answer once the document is closed. The library's page viewer cannot take back its requests, hundreds
+   * of them for a long document: it would log each failure, and stumble over a page that came late.
+   */
+  override getPage(pageNumber: number): Promise<PDFPageProxy> {
+    return this.loadPage(pageNumber).finally(() => this.#task.destroyed && new Promise(() => {}))
+  }
+
+  protected async loadPage(pageNumber: number): Promise<PDFPageProxy> {
     return (
       this.#pages.get(pageNumber) ??
       this.#adopt(pageNumber, await this.#task.unlessRangeFails(super.getPage(pageNumber)))
