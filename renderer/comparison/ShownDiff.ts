@@ -12,6 +12,9 @@ import {
 
 export const SIDES: readonly Side[] = ['left', 'right']
 
+/** The documents that a one-to-many result compares with the main one. */
+export const SUB_FILE_NUMS: readonly number[] = [1, 2, 3]
+
 /** An entry of the list that the view steps through. */
 export type ListedDiff = DiffItem | MultiDiffItem
 

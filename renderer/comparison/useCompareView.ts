@@ -9,6 +9,7 @@ import type DiffControlBar from './control-bar/DiffControlBar.vue'
 import type DocumentViewer from './document-viewer/DocumentViewer.vue'
 import type { DocSize } from './documentPosition'
 import type HtmlDocumentViewer from './html-viewer/HtmlDocumentViewer.vue'
+import { isSimilarityMode } from './isSimilarityMode'
 import type { CompareMode, PdfCompareEvents, PdfCompareProps } from './PdfCompareProps'
 import { isMainDocumentCheck, type ListedDiff, partOf, type ShownDiff } from './ShownDiff'
 
@@ -32,7 +33,6 @@ export function useCompareView(
 ) {
   const mode = computed(() => props.mode ?? 'PDF')
   const isMultiDiffMode = computed(() => mode.value === 'PDF_MULTI')
-  const isSimilarityMode = computed(() => mode.value === 'PDF_SIMILARITY' || mode.value === 'HTML_PDF_SIMILARITY')
   const subFileNum = computed(() => (isMultiDiffMode.value ? (props.currentSubFileNum ?? 0) : undefined))
   const filteredDiffResult = computed<readonly ListedDiff[]>(() => props.compareData?.filteredDiffResult ?? NONE)
   const ignoreIds = computed(() => props.ignoreIds ?? NONE)
@@ -53,7 +53,7 @@ export function useCompareView(
     // Inputs, with their defaults
     mode,
     isMultiDiffMode,
-    isSimilarityMode,
+    isSimilarityMode: computed(() => isSimilarityMode(mode.value)),
     /** The sub-file on the right; undefined unless one-to-many. */
     subFileNum,
     displaySubFileNums: computed(() => props.displaySubFileNums ?? NONE),
@@ -102,7 +102,7 @@ export function useCompareView(
       if (!currentDiff.value) return LineColors.default
       return getLineColor(currentDiff.value.type, {
         isIgnored: ignoreIds.value.includes(currentDiff.value.id),
-        isSimilarityMode: isSimilarityMode.value,
+        isSimilarityMode: isSimilarityMode(mode.value),
         subFileNum: subFileNum.value,
       })
     }),

@@ -4,22 +4,12 @@ import { DiffStatus } from '@/session/api/DiffStatus'
 import type { CompareRecord } from '@/store/modules/CompareRecord'
 import { openBrowser, startWebService } from '../harness/openBrowser'
 import { serveHttp } from '../harness/serveHttp'
+import { LONG_TASK_MS, longestOf, traceTasks } from './traceTasks'
 
 const ROWS = 100
 const UPDATE_PERIOD_MS = 100
 /** Long enough to take in one backup fetch of the whole page. */
 const WATCH_MS = 12_000
-const LONG_TASK_MS = 50
-
-interface TraceEvent {
-  name: string
-  pid: number
-  tid: number
-  /** Microseconds on the clock, and of the thread's own work. */
-  dur?: number
-  tdur?: number
-  args: { name?: string }
-}
 
 /** A list of which half is being compared, with a stream that moves one row on at every beat. */
 function serveBusyList() {
@@ -55,28 +45,18 @@ function serveBusyList() {
 
 test('a page of 100 rows under ten updates a second has no long task', async () => {
   const busyList = await serveBusyList()
-  const { page, context } = await openBrowser(await startWebService(), { signedIn: true })
+  const { page } = await openBrowser(await startWebService(), { signedIn: true })
   await page.route('**/api/v1/compares', (route) => route.continue({ url: busyList }))
   await page.goto('#/projectList')
   await page.getByText('10条/页').first().click()
 
-  /** The thread's own time counts: on a busy machine the clock also shows the waits for a core. */
   async function measure(title: string, work: () => Promise<unknown>) {
-    const browser = context.browser()
-    await browser?.startTracing(page, { categories: ['disabled-by-default-devtools.timeline'] })
-    await work()
-    const events: TraceEvent[] = JSON.parse(String(await browser?.stopTracing())).traceEvents
-    const pageThreads = events.filter(({ args }) => args?.name === 'CrRendererMain')
-    const tasks = events.filter(
-      ({ name, pid, tid }) => name === 'RunTask' && pageThreads.some((main) => main.pid === pid && main.tid === tid),
-    )
-    const longest = (key: 'dur' | 'tdur') => tasks.reduce((most, task) => Math.max(most, task[key] ?? 0), 0) / 1000
-    const ratio = longest('tdur') / LONG_TASK_MS
+    const tasks = await traceTasks(page, work)
+    const ratio = longestOf(tasks) / LONG_TASK_MS
     console.log(
-      `${title}: longest of ${tasks.length} tasks ${longest('tdur').toFixed(1)} ms of work ` +
-        `(${longest('dur').toFixed(1)} ms on the clock), ${ratio.toFixed(2)} of a long task`,
+      `${title}: longest of ${tasks.length} tasks ${longestOf(tasks).toFixed(1)} ms of work ` +
+        `(${longestOf(tasks, 'clock').toFixed(1)} ms on the clock), ${ratio.toFixed(2)} of a long task`,
     )
-    expect(tasks.length).toBeGreaterThan(0)
     return ratio
   }
 

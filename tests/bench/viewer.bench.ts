@@ -5,13 +5,13 @@ import { bundleForPage } from '@tests/harness/bundleForPage'
 import { serveDocuments } from '@tests/harness/serveDocuments'
 import { chromium } from 'playwright-core'
 import { afterAll, expect, test } from 'vitest'
+import { LONG_TASK_MS, longestOf, type TaskTime, traceTasks, workOf } from './traceTasks'
 import type { ViewerKind } from './viewersToCompare'
 
 declare const viewers: typeof import('./viewersToCompare')
 
 const ROUNDS = 9
 const MAX_OPENING_RATIO = 1.5
-const LONG_TASK_MS = 50
 
 await buildViewerResources()
 const file = await makePdf({
@@ -54,38 +54,21 @@ test.each([
   expect(ours / bare).toBeLessThanOrEqual(MAX_OPENING_RATIO)
 })
 
-interface TraceEvent {
-  name: string
-  pid: number
-  tid: number
-  /** Microseconds for which the thread really ran: time that other programs took from it is not in here. */
-  tdur?: number
-  args?: { name?: string }
-}
-
-/** The milliseconds of each task of the page's thread while the viewer scrolls from top to bottom. */
-async function measureScrolling(address: string, kind: ViewerKind): Promise<number[]> {
+/** The tasks of the page's thread while the viewer scrolls from top to bottom. */
+async function measureScrolling(address: string, kind: ViewerKind): Promise<TaskTime[]> {
   const { page, shown } = await show(address, kind)
-  await browser.startTracing(page, { categories: ['toplevel'] })
-  await shown.evaluate(({ scrollThrough }) => scrollThrough())
-  const events: TraceEvent[] = JSON.parse(String(await browser.stopTracing())).traceEvents
+  const tasks = await traceTasks(page, () => shown.evaluate(({ scrollThrough }) => scrollThrough()))
   await page.close()
-  const threadOf = ({ pid, tid }: TraceEvent) => `${pid}/${tid}`
-  const pageThreads = new Set(events.filter(({ args }) => args?.name === 'CrRendererMain').map(threadOf))
-  return events
-    .filter((event) => event.name === 'ThreadControllerImpl::RunTask' && pageThreads.has(threadOf(event)))
-    .map(({ tdur = 0 }) => tdur / 1000)
+  return tasks
 }
 
 test.each([true, false])('scrolling through 80 pages at full speed, shared memory: %s', async (sharedMemory) => {
   const { address } = await serveDocuments({ '/file.pdf': file }, { sharedMemory })
   const ours = await measureScrolling(address, 'ours')
   const bare = await measureScrolling(address, 'bare')
-  const longest = (tasks: number[]) => tasks.reduce((a, b) => Math.max(a, b))
-  const total = (tasks: number[]) => tasks.reduce((a, b) => a + b)
   console.log(
-    `Scrolling: longest task ${longest(ours).toFixed(0)} ms, bare viewer ${longest(bare).toFixed(0)} ms;`,
-    `work of the page's thread, ratio ${(total(ours) / total(bare)).toFixed(2)}`,
+    `Scrolling: longest task ${longestOf(ours).toFixed(0)} ms, bare viewer ${longestOf(bare).toFixed(0)} ms;`,
+    `work of the page's thread, ratio ${(workOf(ours) / workOf(bare)).toFixed(2)}`,
   )
-  expect(longest(ours)).toBeLessThanOrEqual(LONG_TASK_MS)
+  expect(longestOf(ours)).toBeLessThanOrEqual(LONG_TASK_MS)
 })

@@ -1,6 +1,7 @@
 import { DIFF_CONTROL_BAR_TYPE } from '@/session/api/resultPageModes'
 import { DIFF_TYPE, getDiffTypeDetail, REPEAT_CHECK_TYPE } from '@/store/differenceTypes'
 import { type CompareId, type DiffId, type MultiDiffItem, type Place, SUB_DIFF_KEYS } from '@/store/formatDiff'
+import { isSimilarityMode } from '../isSimilarityMode'
 import type { CompareMode } from '../PdfCompareProps'
 import type { DiffControlItem, PageNumbers, StripDiff } from './DiffControlItem'
 import { stackTops } from './stackTops'
@@ -26,10 +27,6 @@ interface FirstBoxes {
 
 /** What an icon has beyond its difference's id and index. */
 type IconDetails = Omit<DiffControlItem, 'id' | 'index'>
-
-export function isSimilarityMode(mode: CompareMode): boolean {
-  return mode === DIFF_CONTROL_BAR_TYPE.PDF_SIMILARITY || mode === DIFF_CONTROL_BAR_TYPE.HTML_PDF_SIMILARITY
-}
 
 /** The icons of a list of differences, from top to bottom. */
 export function layOutIcons(diffList: readonly StripDiff[], layout: IconLayout): DiffControlItem[] {

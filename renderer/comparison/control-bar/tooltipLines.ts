@@ -1,9 +1,10 @@
 import { platformPerimeter } from '@/session/perimeters'
 import { t } from '@/shell/i18n'
-import { MAIN_DOCUMENT_TYPES, REPEAT_CHECK_TYPE } from '@/store/differenceTypes'
+import { REPEAT_CHECK_TYPE } from '@/store/differenceTypes'
+import { isSimilarityMode } from '../isSimilarityMode'
 import type { CompareMode } from '../PdfCompareProps'
+import { isMainDocumentCheck } from '../ShownDiff'
 import type { DiffControlItem, PageNumbers } from './DiffControlItem'
-import { isSimilarityMode } from './layOutIcons'
 
 /** What the tooltip of an icon says, line by line. No lines, no tooltip. */
 export function tooltipLines(icon: DiffControlItem, mode: CompareMode, subFileNum: number | null): string[] {
@@ -12,7 +13,7 @@ export function tooltipLines(icon: DiffControlItem, mode: CompareMode, subFileNu
   const { diffType, rightDiffFiles } = icon
   const name = diffType.text ? [diffType.text] : []
   if (!rightDiffFiles) return [...name, ...pageLines(icon)]
-  if (MAIN_DOCUMENT_TYPES.includes(diffType.type)) return name
+  if (isMainDocumentCheck(diffType)) return name
   return [...name, ...pageLines(rightDiffFiles[subFileNum ?? 0] ?? Object.values(rightDiffFiles)[0])]
 }
 

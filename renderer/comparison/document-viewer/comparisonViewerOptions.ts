@@ -7,6 +7,7 @@ import type { RangeInfo } from '@/store/modules/CompareInfo'
 
 export interface ComparedFile {
   pdfUrl: string
+  /** A preset's name, or a factor. The viewer's option wants a percentage. */
   scale: string | number
   /** The server serves parts of files. */
   isRangeLoadOn: boolean
@@ -21,7 +22,7 @@ export function comparisonViewerOptions(file: ComparedFile): ViewerAppOptions {
     defaultUrl: checkDocumentViewerUrl(file.pdfUrl),
     locale: 'zh-CN',
     viewOnLoad: 0,
-    defaultScaleValue: file.scale,
+    defaultScaleValue: typeof file.scale === 'number' ? file.scale * 100 : file.scale,
     spreadModeOnLoad: 0,
     annotationMode: 1,
     enableWordSegmentation: false,

@@ -29,7 +29,7 @@ function serveChars() {
   return asked
 }
 
-async function openScan() {
+async function openScan(isOnlyShowCurrentDiff = true) {
   store.commit('pdfDiffResultModule/SET_DIFF_FILE_OCR', { left_ocr: { 1: true }, right_ocr: {} })
   onTestFinished(() => store.commit('pdfDiffResultModule/RESET_DIFF_RESULT'))
   const records: DiffRecord[] = [
@@ -44,6 +44,7 @@ async function openScan() {
   const address = await addressOfPdf({ pages: Array(5).fill({}) })
   const comparison = await openComparison({
     compareData: compareDataOf(formatDiffData(records, 1, 2), address, address),
+    displayOptions: { isOnlyShowCurrentDiff },
   })
   await comparison.view.changeCurrentDiff(0)
   await expectShown(comparison, 0)
@@ -64,6 +65,16 @@ test('a block shows the way to its next page at once, and its other buttons with
 
   await userEvent.click(find('.cross-page'))
   await expect.poll(() => view.pdfViewer1?.currentPageNumber).toBe(3)
+})
+
+test('with all differences marked, one that is not current is painted and has its buttons too', async () => {
+  const comparison = await openScan(false)
+  await comparison.view.changeCurrentDiff(1)
+  await expectShown(comparison, 1)
+  const box = comparison.find('.diff-box:not(.active)')
+  expect(getComputedStyle(box).backgroundColor).toBe('rgba(64, 157, 255, 0.5)')
+  await userEvent.hover(box)
+  expect(comparison.find('.check-ocr').checkVisibility()).toBe(true)
 })
 
 test('recognised characters cover their block, follow a zoom, and go with the mark', async () => {

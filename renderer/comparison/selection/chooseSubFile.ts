@@ -1,7 +1,5 @@
 import type { MultiDiffItem, Side } from '@/store/formatDiff'
-import { isMainDocumentCheck, partOf, type ShownDiff } from '../ShownDiff'
-
-const SUB_FILE_NUMS = [1, 2, 3]
+import { isMainDocumentCheck, partOf, type ShownDiff, SUB_FILE_NUMS } from '../ShownDiff'
 
 /** Either the right document has to become another sub-file first, or this is what to show. */
 export type SubFileChoice = { switchTo: number } | { diff: ShownDiff }
