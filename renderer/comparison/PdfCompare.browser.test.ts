@@ -10,15 +10,20 @@ import {
   openComparison,
 } from '@tests/fixtures/openComparison'
 import { setBuildSettings } from '@tests/setBuildSettings'
+import { TormelDocumentProxy } from '@viewer/core/TormelDocumentProxy'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { EventBus } from '@/shell/EventBus'
 import { awaitAnimationFrame } from '@/store/awaitAnimationFrame'
-import { formatDiffData, type Rect } from '@/store/formatDiff'
+import { formatDiffData, type Rect, type Side } from '@/store/formatDiff'
 import { store } from '@/store/store'
 import { SIDES } from './ShownDiff'
 
 const pressKey = (key: string) => document.dispatchEvent(new KeyboardEvent('keydown', { key }))
+
+async function settle() {
+  for (let frame = 0; frame < 4; frame++) await awaitAnimationFrame()
+}
 
 test('the arrow keys go through the whole demo, and the address and the page follow', async () => {
   const compareData = await demoCompareData()
@@ -162,10 +167,6 @@ describe('scrolling', () => {
     return { comparison, ...parts }
   }
 
-  async function settle() {
-    for (let frame = 0; frame < 4; frame++) await awaitAnimationFrame()
-  }
-
   test.each([undefined, 'only_top'] as const)('the strip mirrors the left document to the pixel (%s)', async (mode) => {
     const { comparison, strip, left } = await openLongDocuments(mode)
     await comparison.view.changeCurrentDiff(8)
@@ -227,6 +228,58 @@ describe('scrolling', () => {
     await expect.poll(hasMark).toBe(true)
     await settle()
     expect([left.scrollTop, strip.scrollTop]).toEqual([nearby, nearby])
+  })
+})
+
+describe('when earlier pages turn out to be of another size', () => {
+  /** Pages 3 to 8 of the side are low ones, whose sizes come only with `releasePages`. */
+  async function openWithLatePages(side: Side) {
+    const late = Promise.withResolvers<void>()
+    const { getPage } = TormelDocumentProxy.prototype
+    const delay = vi.spyOn(TormelDocumentProxy.prototype, 'getPage')
+    delay.mockImplementation(async function (this: TormelDocumentProxy, pageNumber) {
+      if (pageNumber >= 3 && pageNumber <= 8) await late.promise
+      return getPage.call(this, pageNumber)
+    })
+    onTestFinished(() => delay.mockRestore())
+
+    const box: Rect = [100, 300, 200, 315]
+    const record = { id: 1, type: 'chars_change', left_box: { 15: [box] }, right_box: { 15: [box] } }
+    const addressOf = (each: Side) => {
+      const pages = Array<PageSpec>(30).fill({})
+      return addressOfPdf({ pages: each === side ? pages.fill({ size: [595, 400] }, 2, 8) : pages })
+    }
+    const comparison = await openComparison({
+      compareData: compareDataOf(formatDiffData([record], 1, 2), await addressOf('left'), await addressOf('right')),
+    })
+    await comparison.view.changeCurrentDiff(0)
+    await expectShown(comparison, 0)
+
+    async function releasePages() {
+      const pages = comparison.all(`.${side}-container .page`)
+      late.resolve()
+      await expect.poll(() => pages.filter((each) => each.clientHeight < pages[0].clientHeight)).toHaveLength(6)
+      await settle()
+    }
+    return { comparison, releasePages }
+  }
+
+  test.each(SIDES)('the difference stays beside its icon (%s)', async (side) => {
+    const { comparison, releasePages } = await openWithLatePages(side)
+    await userEvent.hover(comparison.scroller(side))
+    await releasePages()
+    await expectShown(comparison, 0)
+  })
+
+  test.each(SIDES)('whoever reads on keeps the place (%s)', async (side) => {
+    const { comparison, releasePages } = await openWithLatePages(side)
+    await userEvent.hover(comparison.scroller(side))
+    comparison.scroller(side).scrollTop += 150
+    await settle()
+    const markTop = () => comparison.find(`.${side}-container .annotation.active`).getBoundingClientRect().top
+    const before = markTop()
+    await releasePages()
+    expect(markTop()).toBeCloseTo(before, 0)
   })
 })
 

@@ -21,3 +21,14 @@ export function documentPosition(docSize: DocSize, page: number, topPt: number):
   for (let index = 0; index < Math.min(page, pagesHeight.length); index++) top += pagesHeight[index] + pageMargin
   return top + ptToPx(topPt) * (docSize.pagesScale?.[page] ?? scale)
 }
+
+/** By how much the pages that lie wholly above a scroll offset have grown from one measurement to the next. */
+export function growthAbove(scrollTop: number, before: DocSize, after: DocSize): number {
+  let [top, growth] = [0, 0]
+  for (const [page, height] of before.pagesHeight?.entries() ?? []) {
+    top += height + (before.pageMargin ?? 0)
+    if (top > scrollTop) break
+    growth += (after.pagesHeight?.[page] ?? height) - height
+  }
+  return growth
+}

@@ -2,7 +2,7 @@ import { isEqual } from 'lodash-es'
 import { nextTick, watch } from 'vue'
 import { featurePerimeter } from '@/session/perimeters'
 import type { Side } from '@/store/formatDiff'
-import type { DocSize } from './documentPosition'
+import { type DocSize, growthAbove } from './documentPosition'
 import { firstBoxOf, SIDES } from './ShownDiff'
 import type { Alignment } from './selection/useAlignment'
 import type { CompareView } from './useCompareView'
@@ -50,23 +50,42 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
 
   async function updateDocsSize(side: Side) {
     const icon = alignment.locateActiveIcon()
-    const wasInSight = icon !== undefined && icon.bottom > leftPane.top && icon.top < leftPane.bottom
+    const iconInSight = icon && icon.bottom > leftPane.top && icon.top < leftPane.bottom ? icon : undefined
     const isResized = side === 'left' && measureLeftPane()
-    const { scale } = view.docSizes[side]
+    const before = view.docSizes[side]
     const hasChanged = setDocSize(side)
+    const isZoomed = before.scale !== view.docSizes[side].scale
     // The strip lays its icons out anew.
     await nextTick()
 
     if (view.awaitsPage.left || view.awaitsPage.right) {
       if (hasChanged) alignment.showCurrentDiff(true)
+    } else if (hasChanged && before.pagesHeight && !isZoomed && !isResized) {
+      holdStill(side, before, iconInSight)
     } else if (side === 'left' && (hasChanged || isResized)) {
       // Whoever is reading elsewhere, or zooming in on a spot, is not taken back to the difference.
-      if (wasInSight && (isResized || !view.isScrollLeftViewer)) alignment.showCurrentDiff(true)
+      if (iconInSight && (isResized || !view.isScrollLeftViewer)) alignment.showCurrentDiff(true)
       else alignment.followLeftDocument()
-    } else if (side === 'right' && wasInSight && scale !== view.docSizes.right.scale) {
+    } else if (side === 'right' && iconInSight && isZoomed) {
       if (!view.scrollContainers.right?.matches(':hover')) alignment.showOnSide('right')
     }
     lines.refreshDefaultSvgPolyLine()
+  }
+
+  /**
+   * Until it has been loaded, a page is taken to be as large as the first. When that turns out wrong, the difference
+   * stays where it is shown; for a reader who has gone elsewhere, the page being read does.
+   */
+  function holdStill(side: Side, before: DocSize, iconInSight?: DOMRect) {
+    const [container, after] = [view.scrollContainers[side], view.docSizes[side]]
+    if (!container || after.docHeight === undefined) return
+    if (iconInSight && alignment.isAsPlaced(container)) {
+      alignment.holdActiveIconAt(iconInSight.top)
+      alignment.syncPDFViewerPositionByDiffControlBar(side)
+    } else {
+      container.scrollTop += growthAbove(container.scrollTop, before, after)
+      if (side === 'left') alignment.followLeftDocument()
+    }
   }
 
   /** True when its size has changed. */

@@ -19,9 +19,15 @@ export function useAlignment(view: CompareView) {
     placedAt.set(element, element.scrollTop)
   }
 
-  /** The scroll event of an element that was moved from here. Followed in turn, it would undo the alignment. */
-  function isEcho(element: Element): boolean {
-    if (placedAt.get(element) === element.scrollTop) return true
+  /**
+   * Nobody has scrolled the element since it was moved from here. Its scroll event is then a mere echo, and
+   * following that would undo the alignment.
+   */
+  function isAsPlaced(element: Element): boolean {
+    const { scrollTop, scrollHeight, clientHeight } = element
+    // Content that has shrunk since takes the offset along.
+    const offset = Math.min(placedAt.get(element) ?? Number.NaN, scrollHeight - clientHeight)
+    if (Math.abs(offset - scrollTop) < 1) return true
     placedAt.delete(element)
     return false
   }
@@ -91,6 +97,12 @@ export function useAlignment(view: CompareView) {
     revealSideways(side)
   }
 
+  /** After the icons were laid out anew: the active one goes back to this height of the window. */
+  function holdActiveIconAt(top: number) {
+    const [strip, icon] = [view.diffControlsBar, locateActiveIcon()]
+    if (strip && icon) scrollTo(strip, strip.scrollTop + icon.top - top)
+  }
+
   function followLeftDocument() {
     // The strip stands for all sheets of a workbook, one below the other.
     const offset = view.htmlViewers.left?.getContentScrollTop() ?? view.scrollContainers.left?.scrollTop
@@ -98,11 +110,12 @@ export function useAlignment(view: CompareView) {
   }
 
   return {
-    isEcho,
+    isAsPlaced,
     locateActiveIcon,
     syncPDFViewerPositionByDiffControlBar,
     showCurrentDiff,
     showOnSide,
+    holdActiveIconAt,
     followLeftDocument,
   }
 }

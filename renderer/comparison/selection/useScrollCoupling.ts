@@ -75,7 +75,7 @@ export function useScrollCoupling(
       })
       on('mouseleave', endLeftLead)
       on('scroll', () => {
-        if (alignment.isEcho(container) || !view.isScrollLeftViewer || diffRendering()) {
+        if (alignment.isAsPlaced(container) || !view.isScrollLeftViewer || diffRendering()) {
           return lines.renderSVGPolyline('left')
         }
         alignment.followLeftDocument()
@@ -101,7 +101,7 @@ export function useScrollCoupling(
     () => view.diffControlsBar,
     (on, strip) => {
       on('scroll', () => {
-        if (!alignment.isEcho(strip) && !isWheelJumpOn()) scrollDiffControlsBar()
+        if (!alignment.isAsPlaced(strip) && !isWheelJumpOn()) scrollDiffControlsBar()
       })
       on('wheel', gotoNextDiff)
       on('mouseenter', () => {
