@@ -118,6 +118,10 @@ describe('a mark covers its spot', () => {
     { name: 'after zooming the right document alone', change: ({ view }) => view.pdfViewer2?.setScale(2) },
     { name: 'in a smaller window', change: () => resizeWindow(760, 360) },
     { name: 'in a larger window', change: () => resizeWindow(1900, 1100) },
+    ...SIDES.map((side) => ({
+      name: `resized, pointer on the ${side}`,
+      change: ({ scroller }: Comparison) => userEvent.hover(scroller(side)).then(() => resizeWindow(1700, 1000)),
+    })),
   ])('$name', async ({ left, seenAt = SPOT, foundTurnedBy, change }) => {
     const blank = Array<PageSpec>(12).fill({})
     const inked: PageSpec = { rects: [{ box: SPOT, color: [0, 0, 0] }] }

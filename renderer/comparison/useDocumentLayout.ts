@@ -64,12 +64,17 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
       holdStill(side, before, iconInSight)
     } else if (side === 'left' && (hasChanged || isResized)) {
       // Whoever is reading elsewhere, or zooming in on a spot, is not taken back to the difference.
-      if (iconInSight && (isResized || !view.isScrollLeftViewer)) alignment.showCurrentDiff(true)
+      if (iconInSight && (isResized || !isZoomedOnSpot(side))) alignment.showCurrentDiff(true)
       else alignment.followLeftDocument()
-    } else if (side === 'right' && iconInSight && isZoomed) {
-      if (!view.scrollContainers.right?.matches(':hover')) alignment.showOnSide('right')
+    } else if (side === 'right' && iconInSight && isZoomed && !isZoomedOnSpot(side)) {
+      alignment.showOnSide('right')
     }
     lines.refreshDefaultSvgPolyLine()
+  }
+
+  function isZoomedOnSpot(side: Side): boolean {
+    const hasPointer = side === 'left' ? view.isScrollLeftViewer : view.scrollContainers.right?.matches(':hover')
+    return Boolean(hasPointer) && !view.pdfViewers[side]?.isFitted()
   }
 
   /**

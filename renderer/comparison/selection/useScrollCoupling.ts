@@ -25,6 +25,8 @@ export function useScrollCoupling(
 ) {
   const isWheelJumpOn = () => store.state.pdfDiffResultModule.enableWheelJumpDiff
   const diffRendering = () => view.awaitsPage.left || view.awaitsPage.right
+  /** A zoom scrolls the document too, before the strip has been laid out for it. */
+  const isLeftZoomNew = () => view.pdfViewers.left?.getScale() !== view.docSizes.left.scale
   const blurPageField = () => view.pdfViewers.left?.getPageField()?.blur()
 
   const alignDocuments = throttle(() => {
@@ -75,7 +77,7 @@ export function useScrollCoupling(
       })
       on('mouseleave', endLeftLead)
       on('scroll', () => {
-        if (alignment.isAsPlaced(container) || !view.isScrollLeftViewer || diffRendering()) {
+        if (alignment.isAsPlaced(container) || !view.isScrollLeftViewer || diffRendering() || isLeftZoomNew()) {
           return lines.renderSVGPolyline('left')
         }
         alignment.followLeftDocument()
