@@ -14,7 +14,7 @@ export class TormelDocumentProxy extends LoadedDocumentProxy {
     this.tormelTransport = transport
   }
 
-  protected override async loadPage(pageNumber: number): Promise<PDFPageProxy> {
+  override async loadPage(pageNumber: number): Promise<PDFPageProxy> {
     const strategy = this.tormelTransport.prefetchStrategy
     if (strategy?.isValid()) await strategy.ensurePageData(pageNumber)
     return super.loadPage(pageNumber)

@@ -1,4 +1,5 @@
 import type { ElementBlockInfo } from '@engine/ElementBlockInfo'
+import { TormelDocumentProxy } from '@viewer/core/TormelDocumentProxy'
 import { TormelPageProxy } from '@viewer/core/TormelPageProxy'
 import type { TormelTransport } from '@viewer/core/TormelTransport'
 import type { PdfViewerApp } from '../PdfViewerApp'
@@ -10,7 +11,7 @@ export function requireEngine({ tormelTransport }: PdfViewerApp): TormelTranspor
 
 /** Asked of the document: a page view has its page only once it has been in sight. */
 export async function requireEnginePage(app: PdfViewerApp, pageNumber: number): Promise<TormelPageProxy> {
-  const page = await app.pdfDocument?.getPage(pageNumber)
+  const page = app.pdfDocument instanceof TormelDocumentProxy && (await app.pdfDocument.loadPage(pageNumber))
   if (!(page instanceof TormelPageProxy)) throw new Error('This viewer has no document open in the engine')
   return page
 }

@@ -20,7 +20,8 @@ export class LoadedDocumentProxy extends LibraryDocumentProxy {
     return this.loadPage(pageNumber).finally(() => this.#task.destroyed && new Promise(() => {}))
   }
 
-  protected async loadPage(pageNumber: number): Promise<PDFPageProxy> {
+  /** The same for a caller that has to hear of the closing: it fails then. */
+  async loadPage(pageNumber: number): Promise<PDFPageProxy> {
     return (
       this.#pages.get(pageNumber) ??
       this.#adopt(pageNumber, await this.#task.unlessRangeFails(super.getPage(pageNumber)))
