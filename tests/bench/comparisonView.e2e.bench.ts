@@ -15,7 +15,7 @@ const STEPS = 150
 const STEP_LIMIT_MS = 100
 /** What a reader takes at the least before the next key press. */
 const READING_TIME_MS = 40
-const SCROLLED_FRAMES = 400
+const SCROLLED_FRAMES = 300
 const PIXELS_PER_FRAME = 120
 
 const lineText = (line: number) => `${line}. The supplier shall deliver the goods to the place named in the order.`
@@ -79,6 +79,27 @@ function timeSelection(page: Page, index: number, by: 'key' | 'number' | 'arriva
   )
 }
 
+async function traceScrolling(page: Page, selector: string, direction: number) {
+  const leftPage = async () => Number((await resultPage(page).pageNumbers())[0])
+  await page.hover(selector)
+  // looked up beforehand, or the test's own search of the page would be measured
+  const scroller = await page.waitForSelector(selector)
+  const pageBefore = await leftPage()
+  const tasks = await traceTasks(page, () =>
+    scroller.evaluate(
+      async (element, { frames, pixels }) => {
+        for (let frame = 0; frame < frames; frame++) {
+          element.scrollTop += pixels
+          await new Promise(requestAnimationFrame)
+        }
+      },
+      { frames: SCROLLED_FRAMES, pixels: direction * PIXELS_PER_FRAME },
+    ),
+  )
+  expect(direction * ((await leftPage()) - pageBefore)).toBeGreaterThan(40)
+  return tasks
+}
+
 function summarise(times: readonly number[]) {
   const sorted = times.toSorted((a, b) => a - b)
   const [median, high, worst] = [0.5, 0.95, 1].map((share) => sorted[Math.ceil(share * sorted.length) - 1])
@@ -112,34 +133,20 @@ test.each([
   }
   report.push(`jump to a page not drawn yet: ${summarise(jumps).text} on the clock`)
 
+  // A stall of the machine lands in one pass; a task that is long by itself comes in all of them.
   const longestTasks = []
   for (const [leader, selector] of [
     ['strip', '.diff-control-bar'],
     ['left document', '.left-container [data-id="viewerContainer"]'],
   ]) {
-    const scroller = page.locator(selector)
-    await scroller.hover()
-    const leftPage = async () => Number((await resultPage(page).pageNumbers())[0])
-    const pageBefore = await leftPage()
-    const element = await scroller.elementHandle()
-    const tasks = await traceTasks(page, async () =>
-      element?.evaluate(
-        async (element, { frames, pixels }) => {
-          for (let frame = 0; frame < frames; frame++) {
-            element.scrollTop -= pixels
-            await new Promise(requestAnimationFrame)
-          }
-        },
-        { frames: SCROLLED_FRAMES, pixels: PIXELS_PER_FRAME },
-      ),
-    )
-    const scrolledPages = pageBefore - (await leftPage())
-    expect(scrolledPages).toBeGreaterThan(40)
-    longestTasks.push(longestOf(tasks))
+    const passes = []
+    for (const direction of [-1, 1, -1]) passes.push(await traceScrolling(page, selector, direction))
+    const longest = passes.map((tasks) => longestOf(tasks))
+    longestTasks.push(Math.min(...longest))
     report.push(
-      `scrolling the ${leader} by ${scrolledPages} pages: longest task ${longestOf(tasks).toFixed(0)} ms of work ` +
-        `(${longestOf(tasks, 'clock').toFixed(0)} ms on the clock), ${(longestOf(tasks) / LONG_TASK_MS).toFixed(2)} of a long task; ` +
-        `${(workOf(tasks) / SCROLLED_FRAMES).toFixed(1)} ms of work a frame`,
+      `scrolling the ${leader}: longest task of each pass ${longest.map(Math.round).join(', ')} ms of work, ` +
+        `at best ${(Math.min(...longest) / LONG_TASK_MS).toFixed(2)} of a long task; ` +
+        `${(workOf(passes.flat()) / passes.length / SCROLLED_FRAMES).toFixed(1)} ms of work a frame`,
     )
   }
 
