@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { OWN_ORIGIN_ARGUMENT } from '@bridge/channels'
 import { app, BrowserWindow, type BrowserWindowConstructorOptions, dialog, type MessageBoxOptions } from 'electron'
-import { t } from '@/shell/i18n'
+import { t } from '@/base/i18n'
 import { initAutoUpdater } from './initAutoUpdater'
 import { log } from './log'
 import { openLink } from './openLink'

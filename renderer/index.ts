@@ -1,6 +1,6 @@
 import 'element-plus/dist/index.css'
 import './static/styles/base.css'
-import { loadSvg } from './shell/icons/loadSvg'
+import { loadSvg } from '@/base/icons/loadSvg'
 import { checkAutoLogout } from './shell/start/checkAutoLogout'
 import { loadTheme } from './shell/start/loadTheme'
 import { startRenderer } from './shell/startRenderer'

@@ -1,7 +1,7 @@
 import { cpSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { build } from 'vite'
-import type { BuildSettings } from '../renderer/session/env.ts'
+import type { BuildSettings } from '../renderer/base/env.ts'
 import { copyViewerResource } from '../renderer/static/pdf-document-viewer/plugin/index.ts'
 import { buildSettings, SETTINGS_FILE, settingsScript } from './buildSettings.ts'
 import { buildViewerResources } from './buildViewerResources.ts'

@@ -1,4 +1,4 @@
-import { BUILD_SETTING_NAMES, type BuildSettings } from '../renderer/session/env.ts'
+import { BUILD_SETTING_NAMES, type BuildSettings } from '../renderer/base/env.ts'
 
 /** Where `npm start` and `npm run desktop` run the local service. */
 export const LOCAL_PORT = 8417

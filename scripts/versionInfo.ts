@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process'
 import type { Plugin } from 'vite'
-import type { BuildSettings } from '../renderer/session/env.ts'
+import type { BuildSettings } from '../renderer/base/env.ts'
 import { ROOT } from './paths.ts'
 
 function git(...args: string[]): string {

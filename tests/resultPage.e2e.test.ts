@@ -1,6 +1,6 @@
 import type { ServiceOptions } from '@platform/service/ServiceOptions'
 import { expect, test } from 'vitest'
-import type { BuildSettings } from '@/session/env'
+import type { BuildSettings } from '@/base/env'
 import { typeset } from './fixtures/typeset'
 import { openBrowser, startWebService } from './harness/openBrowser'
 import { makeContracts, resultPage } from './harness/resultSteps'

@@ -1,4 +1,4 @@
-import type { BuildSettings } from '@/session/env'
+import type { BuildSettings } from '@/base/env'
 
 /** Changes build settings, such as the edition `APP_DIST`, until the running test ends. */
 export function setBuildSettings(settings: BuildSettings): void {

@@ -1,6 +1,6 @@
 import { buildSettings } from '@scripts/buildSettings'
-import type { ServerConfig } from '@/store/ServerConfig'
-import type { UserInfoRecord } from '@/store/UserInfoRecord'
+import type { ServerConfig } from '@/session/protocol/ServerConfig'
+import type { UserInfoRecord } from '@/session/protocol/UserInfoRecord'
 import { ComparisonQueue } from './ComparisonQueue'
 import type { ServiceOptions } from './ServiceOptions'
 import { AccountStore } from './storage/AccountStore'

@@ -1,5 +1,5 @@
-import type { ServerConfig } from '@/store/ServerConfig'
-import type { UserInfoRecord } from '@/store/UserInfoRecord'
+import type { ServerConfig } from '@/session/protocol/ServerConfig'
+import type { UserInfoRecord } from '@/session/protocol/UserInfoRecord'
 
 export interface Colleague {
   id: number

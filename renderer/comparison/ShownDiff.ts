@@ -1,14 +1,7 @@
+import type { DiffRecord, Side } from '@/session/protocol/DiffRecord'
+import { SUB_DIFF_KEYS } from '@/session/protocol/MultiDiffRecord'
 import { MAIN_DOCUMENT_TYPES } from '@/store/differenceTypes'
-import {
-  type DiffBox,
-  type DiffItem,
-  type DiffRecord,
-  type MultiDiffItem,
-  type Place,
-  type Side,
-  SUB_DIFF_KEYS,
-  type SubDiff,
-} from '@/store/formatDiff'
+import type { DiffBox, DiffItem, MultiDiffItem, Place, SubDiff } from '@/store/formatDiff'
 
 export const SIDES: readonly Side[] = ['left', 'right']
 

@@ -1,7 +1,7 @@
 import { isEqual } from 'lodash-es'
 import { nextTick, watch } from 'vue'
 import { featurePerimeter } from '@/session/perimeters'
-import type { Side } from '@/store/formatDiff'
+import type { Side } from '@/session/protocol/DiffRecord'
 import { type DocSize, growthAbove } from './documentPosition'
 import { firstBoxOf, SIDES } from './ShownDiff'
 import type { Alignment } from './selection/useAlignment'

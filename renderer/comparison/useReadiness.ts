@@ -1,6 +1,6 @@
 import { nextTick, watch } from 'vue'
-import { EventBus } from '@/shell/EventBus'
-import type { Side } from '@/store/formatDiff'
+import { EventBus } from '@/base/EventBus'
+import type { Side } from '@/session/protocol/DiffRecord'
 import { SIDES } from './ShownDiff'
 import type { DifferenceSelection } from './selection/useDifferenceSelection'
 import type { CompareView } from './useCompareView'

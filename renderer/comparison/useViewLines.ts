@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import type { Side } from '@/store/formatDiff'
+import type { Side } from '@/session/protocol/DiffRecord'
 import { findActiveIcon } from './control-bar/findActiveIcon'
 import { bentLinePoints } from './lines/bentLinePoints'
 import { usePolyline } from './lines/usePolyline'

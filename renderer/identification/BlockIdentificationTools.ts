@@ -1,7 +1,5 @@
-import type { AnnotationElement } from '@viewer/annotations/AnnotationElement'
-import type { AnnotationData } from '@viewer/annotations/records'
 import { AnnotationType } from '@viewer/core/viewerUtils'
-import type { PdfViewerApp, ViewerAppOptions } from '@viewer/index'
+import type { AnnotationData, AnnotationElement, PdfViewerApp, ViewerAppOptions } from '@viewer/index'
 import { BLOCK_TYPE_GROUPS } from './blockTypes'
 import { type CropRequest, cropBlock, getPageCanvas } from './pageImages'
 import { type PageRotation, rotatePage } from './rotatePage'

@@ -1,5 +1,5 @@
-import type { AnnotationData } from '@viewer/annotations/records'
 import { AnnotationType, type Rect } from '@viewer/core/viewerUtils'
+import type { AnnotationData } from '@viewer/index'
 import { BLOCK_MARGIN, createBlockRecord } from './createBlockRecord'
 import type { IdentifiedBlock } from './IdentifiedBlock'
 import { widenOutline } from './outlines'

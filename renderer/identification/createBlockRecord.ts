@@ -1,5 +1,5 @@
-import type { AnnotationData } from '@viewer/annotations/records'
 import { type AnnotationType, generateAnnotationId, type Rect } from '@viewer/core/viewerUtils'
+import type { AnnotationData } from '@viewer/index'
 import type { IdentifiedBlock } from './IdentifiedBlock'
 
 /** The space, in points, between a block's content and the frame that marks it. */

@@ -1,5 +1,5 @@
-import type { Quadrilateral } from '@viewer/annotations/records'
 import { getBoundingRect, type Rect } from '@viewer/core/viewerUtils'
+import type { Quadrilateral } from '@viewer/index'
 
 export { ptToPx } from '@viewer/core/viewerUtils'
 

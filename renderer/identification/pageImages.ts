@@ -1,8 +1,6 @@
-import type { PageView } from '@viewer/annotations/PageView'
-import { getViewportInfo } from '@viewer/annotations/viewGeometry'
-import { requireEngine, requireEnginePage } from '@viewer/application/queries/pageAccess'
 import type { Rect } from '@viewer/core/viewerUtils'
-import type { PdfViewerApp } from '@viewer/index'
+import { getViewportInfo } from '@viewer/core/viewerUtils'
+import type { PageView, PdfViewerApp } from '@viewer/index'
 import { rotatedBoundingSize, type Size } from './rotatedSizes'
 
 export interface CropRequest {
@@ -34,16 +32,8 @@ function paintCanvas({ width, height }: Size, paint: (context: CanvasRenderingCo
 }
 
 export async function getPageCanvas(viewer: PdfViewerApp, pageNumber: number, scale: number) {
-  const view = requirePageView(viewer, pageNumber)
-  const page = await requireEnginePage(viewer, pageNumber)
-  // Until it has its page, a view has the size of the document's first.
-  if (!view.pdfPage) view.setPdfPage(page)
-
-  const toPixels = (length: number) => Math.max(Math.floor(length * scale * devicePixelRatio), 1)
-  const size = { width: toPixels(view.viewport.width), height: toPixels(view.viewport.height) }
-  const request = { ...size, index: pageNumber - 1, rotation: view.rotation, devicePixelRatio, watermark: 0 }
-  const image = await requireEngine(viewer).getImageData(request)
-  const canvas = paintCanvas(size, (context) => context.drawImage(image, 0, 0))
+  const image = await viewer.drawPageImage(pageNumber, scale)
+  const canvas = paintCanvas(image, (context) => context.drawImage(image, 0, 0))
   image.close()
   return canvas
 }

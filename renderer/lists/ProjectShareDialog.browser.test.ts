@@ -4,7 +4,7 @@ import { mount } from '@vue/test-utils'
 import { range } from 'lodash-es'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { notification } from '@/shell/notification'
+import { notification } from '@/base/notices/notification'
 import ProjectShareDialog from './ProjectShareDialog.vue'
 
 vi.mock('@/session/request/request')

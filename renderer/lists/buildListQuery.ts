@@ -1,4 +1,4 @@
-import type { CompareListQuery } from '@/store/modules/CompareRecord'
+import type { CompareListQuery } from '@/session/protocol/CompareRecord'
 import type { SearchParams } from './searchQuery'
 import type { ListOrder } from './table/ListColumn'
 

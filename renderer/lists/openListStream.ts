@@ -1,6 +1,6 @@
 import { httpEvent } from '@/session/events/httpEvent'
+import type { CompareListQuery, CompareRecord } from '@/session/protocol/CompareRecord'
 import type { Paged } from '@/session/request/types'
-import type { CompareListQuery, CompareRecord } from '@/store/modules/CompareRecord'
 
 export type CompareListEvent =
   { event: 'initial'; data: Paged<CompareRecord> } | { event: 'update'; data: CompareRecord }

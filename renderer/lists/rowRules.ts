@@ -1,9 +1,9 @@
 import { isCanRecompareStatus, isDiffResultReadyStatus, isFinishedStatus } from '@/session/api/comparePredicates'
+import { formateSecond, getAnalysisDurationSeconds } from '@/session/api/compareStatus'
 import { isEdition } from '@/session/edition'
 import { featurePerimeter, userPerimeter } from '@/session/perimeters'
-import type { CompareRecord } from '@/store/modules/CompareRecord'
+import type { CompareRecord } from '@/session/protocol/CompareRecord'
 import { store } from '@/store/store'
-import { formateSecond, getAnalysisDurationSeconds } from './compareStatus'
 
 // What a row of the comparison list shows and offers, to this user in this edition.
 

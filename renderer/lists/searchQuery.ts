@@ -1,6 +1,6 @@
 import { isEqual, mapValues, omitBy } from 'lodash-es'
 import type { LocationQuery, Router } from 'vue-router'
-import type { CompareListQuery } from '@/store/modules/CompareRecord'
+import type { CompareListQuery } from '@/session/protocol/CompareRecord'
 
 /** A list's page, size and search fields. Other lists, and the address, bring keys of their own. */
 export interface SearchParams extends CompareListQuery {

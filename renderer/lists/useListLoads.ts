@@ -1,10 +1,10 @@
 import { onScopeDispose, shallowRef } from 'vue'
+import { notification } from '@/base/notices/notification'
+import { isRecord } from '@/base/values/isRecord'
 import { failureMessage } from '@/session/errors/failureMessage'
-import { isRecord } from '@/session/isRecord'
 import { featurePerimeter } from '@/session/perimeters'
+import type { CompareListQuery, CompareRecord } from '@/session/protocol/CompareRecord'
 import type { Paged } from '@/session/request/types'
-import { notification } from '@/shell/notification'
-import type { CompareListQuery, CompareRecord } from '@/store/modules/CompareRecord'
 import { type ListStream, openListStream } from './openListStream'
 
 interface ListSource {

@@ -1,6 +1,6 @@
 import { isEqual } from 'lodash-es'
 import { shallowRef } from 'vue'
-import type { CompareRecord } from '@/store/modules/CompareRecord'
+import type { CompareRecord } from '@/session/protocol/CompareRecord'
 
 /**
  * The rows of one page. A row is never changed in place: a changed one is a new object and an unchanged one stays

@@ -1,17 +1,17 @@
 import { scriptRequests } from '@tests/harness/scriptRequests'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { notification } from '@/base/notices/notification'
 import { DiffStatus } from '@/session/api/DiffStatus'
 import { httpEvent } from '@/session/events/httpEvent'
 import type { HttpEventOptions } from '@/session/events/types'
 import { connectSession } from '@/session/sessionLinks'
-import { notification } from '@/shell/notification'
 import { store } from '@/store/store'
 import { useListUpdates } from './useListUpdates'
 
 vi.mock('@/session/request/request')
 vi.mock('@/session/events/httpEvent')
-vi.mock('@/shell/notification')
+vi.mock('@/base/notices/notification')
 
 const LIST = 'POST /compares'
 const row = (id: number, status: number, more = {}) => ({ id, type: 1, status, ...more })

@@ -1,4 +1,4 @@
-import { env } from './env'
+import { env } from '@/base/env'
 
 export const EDITIONS = [
   'SAMBRO',

@@ -1,5 +1,5 @@
-import { getRequestBaseUrl } from '@/store/getRequestBaseUrl'
 import { isEdition } from './edition'
+import { getRequestBaseUrl } from './getRequestBaseUrl'
 import { queryEntries } from './request/serializeQuery'
 import type { Query } from './request/types'
 import { sessionState } from './sessionLinks'

@@ -1,4 +1,4 @@
-import { env } from './env'
+import { env } from '@/base/env'
 
 /** True in the desktop build, whose requests travel through the main process. */
 export function isDesktop(): boolean {

@@ -1,10 +1,10 @@
 import { stubLocation } from '@tests/session/stubLocation'
 import { setBuildSettings } from '@tests/setBuildSettings'
 import { expect, test } from 'vitest'
-import { getRequestBaseUrl } from '@/store/getRequestBaseUrl'
-import { goHomePage } from '@/store/goHomePage'
 import { isTestEnv, outsideLinks } from './api/outsideLinks'
 import { checkShareLink } from './checkShareLink'
+import { getRequestBaseUrl } from './getRequestBaseUrl'
+import { goHomePage } from './goHomePage'
 
 test.each([
   ['SAMBRO', '/s/Ab_1', 'Ab_1', '/tavrelle/api/v1'],

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import type { Router } from 'vue-router'
-import type { RootState } from '@/store/RootState'
+import type { RootState } from './RootState'
 import type { LoginForm } from './signIn/api'
 
 /** What this layer reads of the root state. */

@@ -1,7 +1,7 @@
 import { ElMessage, type MessageHandler } from 'element-plus'
 import { h, onMounted, onScopeDispose } from 'vue'
-import { isRecord } from '@/session/isRecord'
-import { t } from './i18n'
+import { t } from '@/base/i18n'
+import { isRecord } from '@/base/values/isRecord'
 import { readVersionInfo } from './start/readVersionInfo'
 
 const CHECK_INTERVAL_MS = 60_000

@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { EventBus } from '@/base/EventBus'
+import { notification } from '@/base/notices/notification'
 import { runUploadQueue } from '@/store/modules/uploadQueue/runUploadQueue'
 import { store } from '@/store/store'
-import { EventBus } from './EventBus'
-import { notification } from './notification'
 import { UploadMixin } from './UploadMixin'
 
 vi.mock('@/store/modules/uploadQueue/runUploadQueue')

@@ -1,8 +1,8 @@
 import { onScopeDispose, watch } from 'vue'
+import { EventBus } from '@/base/EventBus'
+import { notification } from '@/base/notices/notification'
 import { failureMessage } from '@/session/errors/failureMessage'
 import { store } from '@/store/store'
-import { EventBus } from './EventBus'
-import { notification } from './notification'
 
 /** Works off the upload queue when a dialog asks for it, and keeps the page from unloading meanwhile. */
 export function UploadMixin(): void {

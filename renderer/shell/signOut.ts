@@ -1,7 +1,7 @@
+import { notification } from '@/base/notices/notification'
 import { failureMessage } from '@/session/errors/failureMessage'
 import { redirectLogout } from '@/session/signIn/redirect'
 import { store } from '@/store/store'
-import { notification } from './notification'
 
 /** Ends the session and leaves. When the server doesn't confirm it, the user stays and is told so. */
 export async function signOut(): Promise<void> {

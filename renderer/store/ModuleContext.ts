@@ -1,7 +1,7 @@
+import type { RootState } from '@/session/RootState'
 import type { PdfDiffResultState } from './modules/pdfDiffResult/state'
 import type { ShareState } from './modules/shareModule'
 import type { UploadFilesState } from './modules/uploadFilesModule'
-import type { RootState } from './RootState'
 import type { Commit } from './typedPaths'
 
 /** What a module may read outside itself. */

@@ -1,11 +1,11 @@
+import { env } from '@/base/env'
+import { LoadCounter } from '@/base/timing/LoadCounter'
 import { edition } from '@/session/edition'
-import { env } from '@/session/env'
 import { failureMessage } from '@/session/errors/failureMessage'
+import type { RootState } from '@/session/RootState'
 import * as api from '@/session/signIn/api'
 import { fieldGetters, fieldSetter } from './fieldAccess'
-import { LoadCounter } from './LoadCounter'
 import type { ModuleContext } from './ModuleContext'
-import type { RootState } from './RootState'
 
 /** What the messaging service calls a user whose profile it has not handed over. */
 const PLACEHOLDER_USER_NAME = '微信用户'

@@ -6,7 +6,7 @@ import { join } from 'node:path'
 import { compareDocuments } from '@platform/service/compare/compareDocuments.ts'
 import { readPdf } from '@platform/service/compare/readPdf.ts'
 import { chromium } from 'playwright-core'
-import type { CompareInfo } from '@/store/modules/CompareInfo.ts'
+import type { CompareInfo } from '@/session/protocol/CompareInfo.ts'
 import { findChromium } from '../findChromium.mjs'
 import { ROOT } from '../paths.ts'
 

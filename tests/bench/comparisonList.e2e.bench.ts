@@ -1,7 +1,7 @@
 import { text } from 'node:stream/consumers'
 import { expect, test } from 'vitest'
 import { DiffStatus } from '@/session/api/DiffStatus'
-import type { CompareRecord } from '@/store/modules/CompareRecord'
+import type { CompareRecord } from '@/session/protocol/CompareRecord'
 import { openBrowser, startWebService } from '../harness/openBrowser'
 import { serveHttp } from '../harness/serveHttp'
 import { LONG_TASK_MS, longestOf, traceTasks } from './traceTasks'

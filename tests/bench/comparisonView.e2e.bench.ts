@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import type { DiffRecord, Rect } from '@/store/formatDiff'
+import type { DiffRecord, Rect } from '@/session/protocol/DiffRecord'
 import { makePdf } from '../fixtures/makePdf'
 import { openBrowser, startWebService } from '../harness/openBrowser'
 import { resultPage } from '../harness/resultSteps'

@@ -3,8 +3,8 @@ import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import DifferenceListPanel from '@/results/difference-list/DifferenceListPanel.vue'
 import { fetchDiffContexts } from '@/session/api/compareResults'
+import type { DiffContext } from '@/session/protocol/DiffContext'
 import { deepFreeze, formatDiffData } from '@/store/formatDiff'
-import type { DiffContext } from '@/store/modules/DiffContext'
 import { store } from '@/store/store'
 
 vi.mock('@/session/api/compareResults', { spy: true })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { DiffRecord, Rect } from '@/store/formatDiff'
+import type { DiffRecord, Rect } from '@/session/protocol/DiffRecord'
 import { createAppStore } from '@/store/store'
 
 const TYPES = ['chars_change', 'para_insert', 'para_delete', 'cells_change', 'chars_replace', 'chars_change_kaiti']

@@ -1,6 +1,6 @@
 import { vi } from 'vitest'
-import type { CompareConfig } from '@/store/modules/CompareConfig'
-import type { CompareRecord } from '@/store/modules/CompareRecord'
+import type { CompareConfig } from '@/session/protocol/CompareConfig'
+import type { CompareRecord } from '@/session/protocol/CompareRecord'
 
 export interface Upload {
   left: Uint8Array<ArrayBuffer>

@@ -7,7 +7,7 @@ import { ROOT } from '@scripts/paths'
 import { DESKTOP_LAYER } from '@scripts/runDesktopClient'
 import { chromium } from 'playwright-core'
 import { inject, onTestFinished, vi } from 'vitest'
-import type { BuildSettings } from '@/session/env'
+import type { BuildSettings } from '@/base/env'
 import type {} from './buildForTests'
 import { temporaryFolder } from './temporaryFolder'
 

@@ -2,8 +2,8 @@ import 'element-plus/dist/index.css'
 import { onTestFinished } from 'vitest'
 import { createApp, type VNode } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import { notification } from '@/base/notices/notification'
 import { connectSession } from '@/session/sessionLinks'
-import { notification } from '@/shell/notification'
 import { store } from '@/store/store'
 
 /** Shows a part of a result page with the real store and a router of its own, until the running test ends. */

@@ -4,7 +4,7 @@ import { buildSettings, SETTINGS_FILE, settingsScript } from '@scripts/buildSett
 import { findChromium } from '@scripts/findChromium.mjs'
 import { chromium } from 'playwright-core'
 import { inject, onTestFinished } from 'vitest'
-import type { BuildSettings } from '@/session/env'
+import type { BuildSettings } from '@/base/env'
 import { startTestService, type TestService } from './startTestService'
 
 /** The local service with this run's build of the browser client. */

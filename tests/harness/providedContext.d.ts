@@ -1,5 +1,5 @@
 import 'vitest'
-import type { BuildSettings } from '@/session/env'
+import type { BuildSettings } from '@/base/env'
 
 declare module 'vitest' {
   interface ProvidedContext {

@@ -1,5 +1,6 @@
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { installDesktopFetch } from '@/session/desktopFetch'
+import { downloadFileByBlob } from '@/session/downloadFileByBlob'
 import { cancelDesktopHttp, httpEvent } from '@/session/events/httpEvent'
 import { isDesktop } from '@/session/isDesktop'
 import { createCancelSource, isCancel } from '@/session/request/cancellation'
@@ -7,7 +8,6 @@ import { request } from '@/session/request/request'
 import type { RequestOptions, UploadProgress } from '@/session/request/types'
 import type { SessionState } from '@/session/sessionLinks'
 import { login } from '@/session/signIn/api'
-import { downloadFileByBlob } from '@/store/downloadFileByBlob'
 import { connectTestSession } from './connectTestSession'
 
 // A page that holds the session layer and nothing else, for a test to drive from outside.

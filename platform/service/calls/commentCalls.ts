@@ -1,6 +1,6 @@
 import { type Response, Router } from 'express'
 import { z } from 'zod'
-import type { CommentContent, FileComment } from '@/store/modules/FileComment'
+import type { CommentContent, FileComment } from '@/session/protocol/FileComment'
 import { ApiError } from '../http/ApiError'
 import { answer } from '../http/answer'
 import type { ServiceContext } from '../ServiceContext'

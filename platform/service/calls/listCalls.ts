@@ -1,5 +1,5 @@
 import { type Response, Router } from 'express'
-import type { CompareRecord } from '@/store/modules/CompareRecord'
+import type { CompareRecord } from '@/session/protocol/CompareRecord'
 import { answer } from '../http/answer'
 import type { ServiceContext } from '../ServiceContext'
 import { isInProgress } from '../storage/StoredComparison'

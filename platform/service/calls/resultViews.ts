@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { CompareInfo } from '@/store/modules/CompareInfo'
+import type { CompareInfo } from '@/session/protocol/CompareInfo'
 import type { ServiceContext } from '../ServiceContext'
 import { fileId, type StoredComparison } from '../storage/StoredComparison'
 

@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { base64Encrypt } from '@/store/base64Encrypt'
-import type { CompareRecord } from '@/store/modules/CompareRecord'
+import { base64Encrypt } from '@/session/base64Encrypt'
+import type { CompareRecord } from '@/session/protocol/CompareRecord'
 import { NO_PARENT, Status } from '../storage/StoredComparison'
 
 /** An emptied search field arrives as null or as the empty text, and filters nothing. */

@@ -1,4 +1,4 @@
-import type { CompareRecord } from '@/store/modules/CompareRecord'
+import type { CompareRecord } from '@/session/protocol/CompareRecord'
 import type { ServiceContext } from '../ServiceContext'
 import { fileId, isInProgress, Kind, Status, type StoredComparison } from '../storage/StoredComparison'
 

@@ -1,5 +1,5 @@
-import type { CompareConfig } from '@/store/modules/CompareConfig'
-import type { CompareProgress, CompareTimeTable } from '@/store/modules/CompareRecord'
+import type { CompareConfig } from '@/session/protocol/CompareConfig'
+import type { CompareProgress, CompareTimeTable } from '@/session/protocol/CompareRecord'
 
 export interface JobDocument {
   path: string

@@ -1,7 +1,7 @@
-import type { DiffRecord } from '@/store/formatDiff/DiffRecord'
-import type { PageInfo } from '@/store/modules/CompareInfo'
-import type { DiffContext } from '@/store/modules/DiffContext'
-import type { SyllabusItem } from '@/store/modules/SyllabusItem'
+import type { PageInfo } from '@/session/protocol/CompareInfo'
+import type { DiffContext } from '@/session/protocol/DiffContext'
+import type { DiffRecord } from '@/session/protocol/DiffRecord'
+import type { SyllabusItem } from '@/session/protocol/SyllabusItem'
 
 /** What `result.json` holds. Pairs are left document, right document. */
 export interface ComparisonResult {

@@ -1,5 +1,5 @@
-import type { DiffId, Side } from '@/store/formatDiff/DiffRecord'
-import type { SyllabusItem } from '@/store/modules/SyllabusItem'
+import type { DiffId, Side } from '@/session/protocol/DiffRecord'
+import type { SyllabusItem } from '@/session/protocol/SyllabusItem'
 import type { Counterparts, Passage } from './Passage'
 import { outlineMap } from './rectMaps'
 import { textOf } from './tokenize'

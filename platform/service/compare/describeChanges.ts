@@ -1,4 +1,4 @@
-import type { CompareConfig } from '@/store/modules/CompareConfig'
+import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import { type Edit, editSize, findEdits, spanTokens, wholeSpan } from './findEdits'
 import { type Counterparts, type Passage, tokensOf } from './Passage'
 import { type Token, textOf } from './tokenize'

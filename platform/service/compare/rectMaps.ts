@@ -1,4 +1,4 @@
-import type { PageRectMap, Rect } from '@/store/formatDiff/DiffRecord'
+import type { PageRectMap, Rect } from '@/session/protocol/DiffRecord'
 import { type Span, spanTokens } from './findEdits'
 import type { PlacedChar, Token } from './tokenize'
 

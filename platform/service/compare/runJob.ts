@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import type { CompareProgress } from '@/store/modules/CompareRecord'
+import type { CompareProgress } from '@/session/protocol/CompareRecord'
 import { writeDurably } from '../storage/writeDurably'
 import type { ComparisonJob } from './ComparisonJob'
 import { compareDocuments } from './compareDocuments'

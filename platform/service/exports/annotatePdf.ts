@@ -1,5 +1,5 @@
 import { PDFDocument, PDFHexString } from 'pdf-lib'
-import type { Rect } from '@/store/formatDiff/DiffRecord'
+import type { Rect } from '@/session/protocol/DiffRecord'
 import { turnBox } from '../compare/asShown'
 import { ApiError } from '../http/ApiError'
 

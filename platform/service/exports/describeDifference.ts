@@ -1,5 +1,5 @@
+import type { DiffRecord, Side } from '@/session/protocol/DiffRecord'
 import { getDiffFilterType, getDiffTypeDetail } from '@/store/differenceTypes'
-import type { DiffRecord, Side } from '@/store/formatDiff/DiffRecord'
 import type { ComparisonResult } from '../compare/ComparisonResult'
 
 /** A difference in words and places, as the exports show it. Pages count from 0. */

@@ -1,5 +1,5 @@
-import type { Side } from '@/store/formatDiff/DiffRecord'
-import type { FileComment } from '@/store/modules/FileComment'
+import type { Side } from '@/session/protocol/DiffRecord'
+import type { FileComment } from '@/session/protocol/FileComment'
 import type { ComparisonResult } from '../compare/ComparisonResult'
 import type { PdfMark } from './annotatePdf'
 import { describeDifference } from './describeDifference'

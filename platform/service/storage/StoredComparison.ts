@@ -1,6 +1,6 @@
-import type { CompareConfig } from '@/store/modules/CompareConfig'
-import type { CompareProgress, CompareTimeTable } from '@/store/modules/CompareRecord'
-import type { FileComment } from '@/store/modules/FileComment'
+import type { CompareConfig } from '@/session/protocol/CompareConfig'
+import type { CompareProgress, CompareTimeTable } from '@/session/protocol/CompareRecord'
+import type { FileComment } from '@/session/protocol/FileComment'
 
 export const Status = { QUEUED: 1, COMPARING: 2, DONE: 3, FAILED: 4, AWAIT_UPLOAD: 16 } as const
 export const Kind = { PAIR: 1, FOLDER: 2 } as const

@@ -1,6 +1,6 @@
+import { env } from '@/base/env'
+import { t } from '@/base/i18n'
 import { isEdition } from '@/session/edition'
-import { env } from '@/session/env'
-import { t } from '@/shell/i18n'
 
 export interface Clause {
   title: string

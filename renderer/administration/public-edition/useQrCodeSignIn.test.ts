@@ -1,17 +1,17 @@
 import { setBuildSettings } from '@tests/setBuildSettings'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { notification } from '@/base/notices/notification'
 import { request } from '@/session/request/request'
 import type { RequestOptions } from '@/session/request/types'
 import { connectSession } from '@/session/sessionLinks'
 import { leavePage } from '@/session/signIn/leavePage'
-import { notification } from '@/shell/notification'
 import { store } from '@/store/store'
 import { useQrCodeSignIn } from './useQrCodeSignIn'
 
 vi.mock('@/session/request/request')
 vi.mock('@/session/signIn/leavePage')
-vi.mock('@/shell/notification')
+vi.mock('@/base/notices/notification')
 
 const CODE = '/subscribe-login-qrcode'
 const CHECK = '/check-login'

@@ -1,12 +1,12 @@
 import { onScopeDispose, reactive, ref } from 'vue'
+import { t } from '@/base/i18n'
+import { notification } from '@/base/notices/notification'
 import { getSambroLoginCode, getSambroLoginStatus } from '@/session/api/sambroUsers'
 import { failureMessage } from '@/session/errors/failureMessage'
 import { isDesktop } from '@/session/isDesktop'
 import { setUserServiceAgreement } from '@/session/signIn/api'
 import { beginSignIn } from '@/session/signIn/beginSignIn'
 import { leavePage } from '@/session/signIn/leavePage'
-import { t } from '@/shell/i18n'
-import { notification } from '@/shell/notification'
 import { store } from '@/store/store'
 
 const CODE_VALID_MS = 60_000

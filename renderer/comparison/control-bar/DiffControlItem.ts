@@ -1,4 +1,5 @@
-import type { DiffId, HtmlDiffItem } from '@/store/formatDiff'
+import type { DiffId } from '@/session/protocol/DiffRecord'
+import type { HtmlDiffItem } from '@/store/formatDiff'
 import type { ListedDiff } from '../ShownDiff'
 
 /** A difference of any kind of result. */

@@ -1,5 +1,5 @@
+import { t } from '@/base/i18n'
 import { platformPerimeter } from '@/session/perimeters'
-import { t } from '@/shell/i18n'
 import { REPEAT_CHECK_TYPE } from '@/store/differenceTypes'
 import { isSimilarityMode } from '../isSimilarityMode'
 import type { CompareMode } from '../PdfCompareProps'

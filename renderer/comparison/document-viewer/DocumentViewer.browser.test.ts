@@ -2,7 +2,7 @@ import { addressOfPdf } from '@tests/fixtures/openComparison'
 import { AnnotationType } from '@viewer/core/viewerUtils'
 import { mount } from '@vue/test-utils'
 import { expect, onTestFinished, test } from 'vitest'
-import type { Rect } from '@/store/formatDiff'
+import type { Rect } from '@/session/protocol/DiffRecord'
 import DocumentViewer from './DocumentViewer.vue'
 import type { PageAnnotation } from './PageAnnotation'
 

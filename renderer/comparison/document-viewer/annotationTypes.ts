@@ -1,8 +1,5 @@
-import type { ControlBarItem } from '@viewer/annotations/controlBar/ControlBarItem'
-import type { CtrlBarType } from '@viewer/annotations/controlBar/OperationOption'
-import type { CustomAnnotConfig } from '@viewer/annotations/customTypes/CustomAnnotConfig'
 import { AnnotationType } from '@viewer/core/viewerUtils'
-import type { PdfViewerApp } from '@viewer/index'
+import type { ControlBarItem, CtrlBarType, CustomAnnotConfig, PdfViewerApp } from '@viewer/index'
 import type { Mark } from './PageAnnotation'
 
 /** One button of a mark's control bar. */

@@ -1,6 +1,6 @@
 import { setBuildSettings } from '@tests/setBuildSettings'
 import { expect, test } from 'vitest'
-import type { RangeInfo } from '@/store/modules/CompareInfo'
+import type { RangeInfo } from '@/session/protocol/CompareInfo'
 import { comparisonViewerOptions } from './comparisonViewerOptions'
 
 const rangeInfo: RangeInfo = { 0: [[0, 99]], 2: [[100, 199]], 10: [[200, 299]] }

@@ -1,9 +1,9 @@
-import { PrefetchStrategy } from '@viewer/core/prefetch/PrefetchStrategyBase'
+import { PrefetchStrategy } from '@viewer/core/viewerUtils'
 import type { ViewerAppOptions } from '@viewer/index'
+import { checkDocumentViewerUrl } from '@/session/checkDocumentViewerUrl'
 import { getPathname } from '@/session/getPathname'
 import { platformPerimeter } from '@/session/perimeters'
-import { checkDocumentViewerUrl } from '@/store/checkDocumentViewerUrl'
-import type { RangeInfo } from '@/store/modules/CompareInfo'
+import type { RangeInfo } from '@/session/protocol/CompareInfo'
 
 export interface ComparedFile {
   pdfUrl: string

@@ -1,7 +1,7 @@
-import { getViewportInfo, toViewRect } from '@viewer/annotations/viewGeometry'
+import { getViewportInfo, toViewRect } from '@viewer/core/viewerUtils'
 import type { PdfViewerApp } from '@viewer/index'
+import { expandBox } from '@/base/values/boxes'
 import { formatOutline, ptToPx } from '@/identification/outlines'
-import { expandBox } from '@/store/boxes'
 import type { Place } from '@/store/formatDiff'
 import type { DocSize } from '../documentPosition'
 

@@ -1,5 +1,5 @@
 import { onScopeDispose, type Ref } from 'vue'
-import { awaitAnimationFrame } from '@/store/awaitAnimationFrame'
+import { awaitAnimationFrame } from '@/base/timing/awaitAnimationFrame'
 
 /** A window that was hidden for long can come back with blank canvases; hiding each for a frame has it painted anew. */
 export function useCanvasRepaint(area: Readonly<Ref<HTMLElement | null>>): void {

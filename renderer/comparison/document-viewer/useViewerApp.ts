@@ -1,5 +1,4 @@
-import { PREFERENCES_KEY } from '@viewer/core/library/chrome/Preferences'
-import { VIEW_HISTORY_KEY } from '@viewer/core/library/chrome/ViewHistory'
+import { PREFERENCES_KEY, VIEW_HISTORY_KEY } from '@viewer/core/viewerUtils'
 import { createViewer, type PdfViewerApp, type ViewerAppOptions } from '@viewer/index'
 import { type Ref, watch } from 'vue'
 

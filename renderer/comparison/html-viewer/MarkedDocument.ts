@@ -1,4 +1,4 @@
-import type { DiffId, HtmlDiffNode, Side } from '@/store/formatDiff'
+import type { DiffId, HtmlDiffNode, Side } from '@/session/protocol/DiffRecord'
 import { formatDiffNode, type MarkedDiff, markingKindOf } from './formatDiffNode'
 import { NODE_ATTRIBUTE } from './serverAttributes'
 import { ANCHOR_ATTRIBUTE, BLOCK_ATTRIBUTE, indexByToken, MARK_ATTRIBUTE } from './tokenAttributes'

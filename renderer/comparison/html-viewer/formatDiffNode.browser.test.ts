@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { HtmlDiffNode, Side } from '@/store/formatDiff'
+import type { HtmlDiffNode, Side } from '@/session/protocol/DiffRecord'
 import { formatDiffNode, type MarkedDiff } from './formatDiffNode'
 import { getElementsByTokenAttribute } from './tokenAttributes'
 

@@ -1,4 +1,4 @@
-import type { DiffRecord, HtmlDiffNode, Side } from '@/store/formatDiff'
+import type { DiffRecord, HtmlDiffNode, Side } from '@/session/protocol/DiffRecord'
 import { NODE_ATTRIBUTE, sheetOf } from './serverAttributes'
 import { ANCHOR_ATTRIBUTE, appendTokenAttribute, BLOCK_ATTRIBUTE, MARK_ATTRIBUTE } from './tokenAttributes'
 import { wrapText } from './wrapText'

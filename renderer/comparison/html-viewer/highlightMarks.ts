@@ -1,4 +1,4 @@
-import type { DiffId } from '@/store/formatDiff'
+import type { DiffId } from '@/session/protocol/DiffRecord'
 import type { MarkedDiff } from './formatDiffNode'
 import type { MarkedDocument } from './MarkedDocument'
 

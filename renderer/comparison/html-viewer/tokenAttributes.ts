@@ -1,4 +1,4 @@
-import type { DiffId } from '@/store/formatDiff'
+import type { DiffId } from '@/session/protocol/DiffRecord'
 
 /** On changed text, placeholders and elements that are marked whole. */
 export const MARK_ATTRIBUTE = 'data-diff-id'

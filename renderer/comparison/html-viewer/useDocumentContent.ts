@@ -1,5 +1,5 @@
 import { type Ref, shallowRef } from 'vue'
-import type { Side } from '@/store/formatDiff'
+import type { Side } from '@/session/protocol/DiffRecord'
 import { addStyleTagWithPrefix } from './addStyleTagWithPrefix'
 import { type CleanDocument, cleanDocumentHtml } from './cleanDocumentHtml'
 import { SHEET_ATTRIBUTE } from './serverAttributes'

@@ -1,4 +1,4 @@
-import type { Side } from '@/store/formatDiff'
+import type { Side } from '@/session/protocol/DiffRecord'
 import { setAttributeWithObject } from '../setAttributeWithObject'
 import type { LinePoint } from './bentLinePoints'
 

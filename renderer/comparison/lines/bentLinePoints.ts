@@ -1,4 +1,4 @@
-import type { Side } from '@/store/formatDiff'
+import type { Side } from '@/session/protocol/DiffRecord'
 
 /** Everything here is in CSS pixels of the window. */
 export type LinePoint = [x: number, y: number]

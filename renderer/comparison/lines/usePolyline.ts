@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
-import type { Side } from '@/store/formatDiff'
+import type { Side } from '@/session/protocol/DiffRecord'
 import { findActiveIcon } from '../control-bar/findActiveIcon'
 import { blocksOf, boxesOf, firstBoxOf, isMainDocumentCheck, type ShownDiff } from '../ShownDiff'
 import type { CompareView } from '../useCompareView'

@@ -1,4 +1,4 @@
-import type { Side } from '@/store/formatDiff'
+import type { Side } from '@/session/protocol/DiffRecord'
 import type { PageAnnotation, PageAnnotations } from '../document-viewer/PageAnnotation'
 import type { PdfCompareProps } from '../PdfCompareProps'
 import { groupByPage, toBoxMark } from './buildPageAnnotations'

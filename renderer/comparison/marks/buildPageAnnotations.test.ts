@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { type DiffBox, type DiffRecord, formatDiffData, type Rect } from '@/store/formatDiff'
+import type { DiffRecord, Rect } from '@/session/protocol/DiffRecord'
+import { type DiffBox, formatDiffData } from '@/store/formatDiff'
 import type { PageAnnotations } from '../document-viewer/PageAnnotation'
 import { addExtraMarks } from './addExtraMarks'
 import { buildPageAnnotations, type MarkSource } from './buildPageAnnotations'

@@ -1,6 +1,7 @@
 import { formatOutline } from '@/identification/outlines'
+import type { CompareId, OcrElement, Side } from '@/session/protocol/DiffRecord'
 import { DIFF_TYPE, EXTRA_DIFF_TYPE } from '@/store/differenceTypes'
-import type { CompareId, DiffBox, OcrElement, Side } from '@/store/formatDiff'
+import type { DiffBox } from '@/store/formatDiff'
 import type { MarkData, PageAnnotation, PageAnnotations } from '../document-viewer/PageAnnotation'
 import type { CompareMode } from '../PdfCompareProps'
 import { type ListedDiff, partOf, type ShownDiff } from '../ShownDiff'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { OcrChar } from '@/session/api/compareResults'
-import type { Rect } from '@/store/formatDiff'
+import type { Rect } from '@/session/protocol/DiffRecord'
 import { ocrText } from './ocrText'
 
 const line = (text: string, top: number) =>

@@ -1,6 +1,6 @@
+import { checkBoxOverlap, expandBox } from '@/base/values/boxes'
 import type { OcrChar } from '@/session/api/compareResults'
-import { checkBoxOverlap, expandBox } from '@/store/boxes'
-import type { Rect } from '@/store/formatDiff'
+import type { Rect } from '@/session/protocol/DiffRecord'
 
 /** In points. The boxes of a scan's characters are rough: one that reaches no further into a change is not part of it. */
 const TOLERANCE = 2

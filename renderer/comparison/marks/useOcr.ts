@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import type { Side } from '@/store/formatDiff'
+import type { Side } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
 
 /** Whether the documents of the loaded result are scans, in part or whole. */

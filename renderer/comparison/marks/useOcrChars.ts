@@ -1,11 +1,12 @@
+import { t } from '@/base/i18n'
+import { askToConfirm } from '@/base/notices/askToConfirm'
+import { notification } from '@/base/notices/notification'
+import { checkBoxOverlap } from '@/base/values/boxes'
+import { writeToClipboard } from '@/base/writeToClipboard'
 import { fetchOCRCharsByPage, type OcrChar } from '@/session/api/compareResults'
 import { platformPerimeter } from '@/session/perimeters'
-import { askToConfirm } from '@/shell/askToConfirm'
-import { t } from '@/shell/i18n'
-import { notification } from '@/shell/notification'
-import { writeToClipboard } from '@/shell/writeToClipboard'
-import { checkBoxOverlap } from '@/store/boxes'
-import type { CompareId, Place, Rect } from '@/store/formatDiff'
+import type { CompareId, Rect } from '@/session/protocol/DiffRecord'
+import type { Place } from '@/store/formatDiff'
 import { ocrText } from './ocrText'
 
 export interface FileBlock {

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { featurePerimeter } from '@/session/perimeters'
-import type { Side } from '@/store/formatDiff'
+import type { Side } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
 import type { PdfCompareProps } from '../PdfCompareProps'
 import type { CompareView } from '../useCompareView'

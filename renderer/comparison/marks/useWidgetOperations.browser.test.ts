@@ -1,7 +1,8 @@
 import { addressOfPdf, compareDataOf, expectShown, openComparison } from '@tests/fixtures/openComparison'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { type DiffRecord, formatDiffData } from '@/store/formatDiff'
+import type { DiffRecord } from '@/session/protocol/DiffRecord'
+import { formatDiffData } from '@/store/formatDiff'
 import { store } from '@/store/store'
 
 const CHARS = [

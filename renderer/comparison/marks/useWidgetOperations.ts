@@ -1,6 +1,6 @@
 import { AnnotationType } from '@viewer/core/viewerUtils'
 import { ElLoading } from 'element-plus'
-import { t } from '@/shell/i18n'
+import { t } from '@/base/i18n'
 import type { AnnotationOperationEntry, AnnotationTypeEntry } from '../document-viewer/annotationTypes'
 import type { Mark, MarkData } from '../document-viewer/PageAnnotation'
 import type { CompareView, PdfViewerHandle } from '../useCompareView'

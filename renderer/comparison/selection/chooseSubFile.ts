@@ -1,4 +1,5 @@
-import type { MultiDiffItem, Side } from '@/store/formatDiff'
+import type { Side } from '@/session/protocol/DiffRecord'
+import type { MultiDiffItem } from '@/store/formatDiff'
 import { isMainDocumentCheck, partOf, type ShownDiff, SUB_FILE_NUMS } from '../ShownDiff'
 
 /** Either the right document has to become another sub-file first, or this is what to show. */

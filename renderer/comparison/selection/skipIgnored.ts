@@ -1,4 +1,4 @@
-import type { DiffId } from '@/store/formatDiff'
+import type { DiffId } from '@/session/protocol/DiffRecord'
 
 /** Goes on from `index`, away from the current one, past ignored differences. An end of the list is taken as it is. */
 export function skipIgnored(

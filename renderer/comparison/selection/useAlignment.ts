@@ -1,4 +1,4 @@
-import type { Side } from '@/store/formatDiff'
+import type { Side } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
 import { findActiveIcon } from '../control-bar/findActiveIcon'
 import { firstBoxOf, SIDES } from '../ShownDiff'

@@ -1,9 +1,10 @@
 import { nextTick, onScopeDispose, watch } from 'vue'
 import { useRouter } from 'vue-router'
-import { EventBus } from '@/shell/EventBus'
-import { updateRouteQuery } from '@/shell/updateRouteQuery'
+import { updateRouteQuery } from '@/base/address/updateRouteQuery'
+import { EventBus } from '@/base/EventBus'
+import type { Side } from '@/session/protocol/DiffRecord'
 import { EXTRA_DIFF_TYPE } from '@/store/differenceTypes'
-import type { DiffBox, Side } from '@/store/formatDiff'
+import type { DiffBox } from '@/store/formatDiff'
 import { store } from '@/store/store'
 import {
   blocksOf,

@@ -1,6 +1,6 @@
+import { t } from '@/base/i18n'
+import { notification } from '@/base/notices/notification'
 import { failureMessage } from '@/session/errors/failureMessage'
-import { t } from '@/shell/i18n'
-import { notification } from '@/shell/notification'
 
 /** Marks a row while its re-analysis is being started, and tells the user how that went. True when it began. */
 export async function requestReAnalysis(

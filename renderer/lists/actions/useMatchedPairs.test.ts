@@ -5,7 +5,7 @@ import { DiffStatus } from '@/session/api/DiffStatus'
 import { useMatchedPairs } from './useMatchedPairs'
 
 vi.mock('@/session/request/request')
-vi.mock('@/shell/notification')
+vi.mock('@/base/notices/notification')
 
 test("pairs go out with this opening's column marks, without names, and without a workbook beside a PDF", async () => {
   setBuildSettings({ APP_DIST: 'ZOLTRA' })

@@ -1,7 +1,7 @@
 import { nextTick, reactive, shallowRef } from 'vue'
 import { isFolder } from '@/session/api/comparePredicates'
 import { isEdition } from '@/session/edition'
-import type { CompareRecord } from '@/store/modules/CompareRecord'
+import type { CompareRecord } from '@/session/protocol/CompareRecord'
 import { store } from '@/store/store'
 import { type DiffOptionValues, useDiffConfig } from '@/upload/diff-options'
 import type { ReAnalysisRequest } from '../listFunctions'

@@ -1,7 +1,7 @@
 import { computed, reactive, shallowRef } from 'vue'
 import { isEdition } from '@/session/edition'
-import type { CheckedHistoryFile, CompareRecord } from '@/store/modules/CompareRecord'
-import type { UploadItem } from '@/store/modules/UploadQueueEntry'
+import type { CheckedHistoryFile, CompareRecord } from '@/session/protocol/CompareRecord'
+import type { UploadItem } from '@/session/protocol/UploadQueueEntry'
 import { store } from '@/store/store'
 import type { UploadCompareInfo } from '@/upload/UploadCompareInfo'
 

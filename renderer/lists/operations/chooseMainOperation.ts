@@ -1,3 +1,4 @@
+import { t } from '@/base/i18n'
 import {
   isDiffResultReadyStatus,
   isFailedStatus,
@@ -5,10 +6,9 @@ import {
   isWaitMatchedStatus,
   isWaitUploadStatus,
 } from '@/session/api/comparePredicates'
+import { isComparingStatus } from '@/session/api/compareStatus'
 import { DiffStatus } from '@/session/api/DiffStatus'
-import { t } from '@/shell/i18n'
-import type { CompareProgress, CompareRecord } from '@/store/modules/CompareRecord'
-import { isComparingStatus } from '../compareStatus'
+import type { CompareProgress, CompareRecord } from '@/session/protocol/CompareRecord'
 
 export type MainAction = 'upload' | 'confirmPairs' | 'openResult' | 'showError'
 

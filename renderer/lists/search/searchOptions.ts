@@ -1,4 +1,4 @@
-import { t } from '@/shell/i18n'
+import { t } from '@/base/i18n'
 
 /** The choice that does not filter. */
 export const ALL = 'all'

@@ -1,7 +1,7 @@
 import { connectTestSession } from '@tests/session/connectTestSession'
 import { setBuildSettings } from '@tests/setBuildSettings'
 import { expect, test } from 'vitest'
-import { base64Encrypt } from '@/store/base64Encrypt'
+import { base64Encrypt } from '@/session/base64Encrypt'
 import { COMPARE_SEARCH_FIELDS } from './searchOptions'
 import { findRefusal, readSearchState, toSearchParams } from './searchState'
 

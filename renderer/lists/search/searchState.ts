@@ -1,7 +1,7 @@
+import { t } from '@/base/i18n'
+import { base64Encrypt } from '@/session/base64Encrypt'
 import { isEdition } from '@/session/edition'
 import { userPerimeter } from '@/session/perimeters'
-import { t } from '@/shell/i18n'
-import { base64Encrypt } from '@/store/base64Encrypt'
 import type { SearchParams } from '../searchQuery'
 import { ALL, type SearchField, UPLOAD_TIME } from './searchOptions'
 

@@ -1,5 +1,5 @@
 import type { CSSProperties, VNodeChild } from 'vue'
-import type { CompareListQuery, CompareRecord } from '@/store/modules/CompareRecord'
+import type { CompareListQuery, CompareRecord } from '@/session/protocol/CompareRecord'
 
 /** Empty while the server's own order holds. */
 export type ListOrder = Pick<CompareListQuery, 'order_by' | 'desc'>

@@ -1,11 +1,11 @@
 import { ElCheckbox } from 'element-plus'
 import { compact } from 'lodash-es'
 import { h } from 'vue'
+import { t } from '@/base/i18n'
 import { isFolder } from '@/session/api/comparePredicates'
 import { isEdition } from '@/session/edition'
 import { customerTextPerimeter, featurePerimeter } from '@/session/perimeters'
-import { t } from '@/shell/i18n'
-import type { CompareRecord } from '@/store/modules/CompareRecord'
+import type { CompareRecord } from '@/session/protocol/CompareRecord'
 import { ProjectListOprationButton } from '../operations'
 import {
   canManagePermissions,

@@ -1,8 +1,8 @@
 import { reactive, shallowRef } from 'vue'
+import { notification } from '@/base/notices/notification'
+import { LoadCounter } from '@/base/timing/LoadCounter'
 import { getShareUsers, type ShareUser } from '@/session/api/shares'
 import { failureMessage } from '@/session/errors/failureMessage'
-import { notification } from '@/shell/notification'
-import { LoadCounter } from '@/store/LoadCounter'
 
 export const USERS_PER_PAGE = 8
 

@@ -1,8 +1,8 @@
 import { xorBy } from 'lodash-es'
 import { computed, reactive, shallowRef } from 'vue'
+import { notification } from '@/base/notices/notification'
 import { getShareUserList, type ShareUser, updateCompareShare } from '@/session/api/shares'
 import { failureMessage } from '@/session/errors/failureMessage'
-import { notification } from '@/shell/notification'
 
 /** The users whom a comparison is shared with, edited here and sent as a whole. The owner is not among them. */
 export function useSharedUsers(compareId: number) {

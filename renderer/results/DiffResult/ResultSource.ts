@@ -1,7 +1,7 @@
 import { downloadHTML, getFileDownloadURL } from '@/session/api/files'
 import { downloadSharedPdf, downloadShareHTML } from '@/session/api/shares'
-import type { CompareId, Side } from '@/store/formatDiff'
-import type { CompareInfo } from '@/store/modules/CompareInfo'
+import type { CompareInfo } from '@/session/protocol/CompareInfo'
+import type { CompareId, Side } from '@/session/protocol/DiffRecord'
 import { getPDFDocumentURL } from '@/store/modules/demoData'
 import { store } from '@/store/store'
 

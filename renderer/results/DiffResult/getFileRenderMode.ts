@@ -1,5 +1,5 @@
+import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import type { RenderMode } from '@/store/formatDiff'
-import type { CompareConfig } from '@/store/modules/CompareConfig'
 
 interface RenderedFile {
   /** As the comparison's record gives it. Older records have none. */

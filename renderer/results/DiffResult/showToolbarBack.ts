@@ -1,5 +1,5 @@
 import type { LocationQuery } from 'vue-router'
-import { queryText } from '@/session/routes/queryText'
+import { queryText } from '@/base/address/queryText'
 
 interface Surroundings {
   query: LocationQuery

@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { platformPerimeter } from '@/session/perimeters'
-import type { DiffId } from '@/store/formatDiff'
+import type { DiffId } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
 import { countDiffs, filterDiffResult } from './filterDiffResult'
 import type { ResultParts } from './ResultParts'

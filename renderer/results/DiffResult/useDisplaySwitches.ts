@@ -1,9 +1,9 @@
 import { shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
+import { updateRouteQuery } from '@/base/address/updateRouteQuery'
+import { env } from '@/base/env'
 import { BoxHighlightColorDefault } from '@/session/api/highlightColors'
-import { env } from '@/session/env'
 import { platformPerimeter } from '@/session/perimeters'
-import { updateRouteQuery } from '@/shell/updateRouteQuery'
 
 export type DisplaySwitches = ReturnType<typeof useDisplaySwitches>
 

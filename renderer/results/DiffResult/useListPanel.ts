@@ -1,6 +1,6 @@
 import { nextTick, shallowRef } from 'vue'
-import { EventBus } from '@/shell/EventBus'
-import { awaitAnimationFrame } from '@/store/awaitAnimationFrame'
+import { EventBus } from '@/base/EventBus'
+import { awaitAnimationFrame } from '@/base/timing/awaitAnimationFrame'
 import { store } from '@/store/store'
 import { filterByTypes } from '../difference-list/filterByTypes'
 import type { ResultParts } from './ResultParts'

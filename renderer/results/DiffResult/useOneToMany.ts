@@ -1,9 +1,9 @@
 import { computed, onScopeDispose } from 'vue'
+import { notification } from '@/base/notices/notification'
+import { polling } from '@/base/timing/polling'
 import { fileCompareIntermediateState } from '@/session/api/comparePredicates'
 import { failureMessage } from '@/session/errors/failureMessage'
-import { notification } from '@/shell/notification'
-import type { CompareId } from '@/store/formatDiff'
-import { polling } from '@/store/polling'
+import type { CompareId } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
 import { toCompareFileOption } from '../toolbar/CompareFileOption'
 

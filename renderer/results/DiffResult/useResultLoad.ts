@@ -1,6 +1,6 @@
 import { onScopeDispose, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { queryText } from '@/session/routes/queryText'
+import { queryText } from '@/base/address/queryText'
 import { store } from '@/store/store'
 import { ResultLoad } from './ResultLoad'
 import { demoResult, ownResult, type ResultSource, sharedResult } from './ResultSource'

@@ -1,5 +1,5 @@
 import { computed, type Ref } from 'vue'
-import type { SyllabusItem } from '@/store/modules/SyllabusItem'
+import type { SyllabusItem } from '@/session/protocol/SyllabusItem'
 import { store } from '@/store/store'
 import type SyllabusPair from '../toolbar/SyllabusPair.vue'
 import type { ResultParts } from './ResultParts'

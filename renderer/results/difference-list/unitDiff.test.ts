@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { type ContextPiece, type DiffRecord, formatDiffData, type Rect } from '@/store/formatDiff'
+import type { ContextPiece, DiffRecord, Rect } from '@/session/protocol/DiffRecord'
+import { formatDiffData } from '@/store/formatDiff'
 import { formatEntries, getUnitDiffText, type ListEntry, NeedRematchError } from './unitDiff'
 
 const BOX: Rect = [10, 10, 50, 20]

@@ -1,6 +1,7 @@
+import type { DiffContext, DiffContexts } from '@/session/protocol/DiffContext'
+import type { ContextPiece, Side } from '@/session/protocol/DiffRecord'
 import type { DiffTypeDetail } from '@/store/differenceTypes'
-import { type ContextPiece, type DiffBox, type DiffItem, formatBox, type Side } from '@/store/formatDiff'
-import type { DiffContext, DiffContexts } from '@/store/modules/DiffContext'
+import { type DiffBox, type DiffItem, formatBox } from '@/store/formatDiff'
 import type { UnitDiff } from '@/store/modules/UnitDiff'
 import { extractChangedTextPair, normalizeDiffText } from './changedText'
 

@@ -1,8 +1,8 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
+import { t } from '@/base/i18n'
+import { notification } from '@/base/notices/notification'
 import { failureMessage } from '@/session/errors/failureMessage'
-import { t } from '@/shell/i18n'
-import { notification } from '@/shell/notification'
-import type { CompareId, DiffId } from '@/store/formatDiff'
+import type { CompareId, DiffId } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
 import {
   formatEntries,

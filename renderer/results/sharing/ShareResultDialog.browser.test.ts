@@ -2,12 +2,12 @@ import { mountInPage } from '@tests/harness/mountInPage'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
+import { writeToClipboard } from '@/base/writeToClipboard'
 import { checkShare, createShare, modifyShareSetting, type ShareRecord, type ShareSettings } from '@/session/api/shares'
-import { writeToClipboard } from '@/shell/writeToClipboard'
 import ShareResultDialog from './ShareResultDialog.vue'
 
 vi.mock('@/session/api/shares', { spy: true })
-vi.mock('@/shell/writeToClipboard', { spy: true })
+vi.mock('@/base/writeToClipboard', { spy: true })
 
 const NEW_SHARE: ShareRecord = {
   share_key: 'KEY',

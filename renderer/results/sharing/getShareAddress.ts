@@ -1,6 +1,6 @@
-import { env } from '@/session/env'
+import { env } from '@/base/env'
+import { t } from '@/base/i18n'
 import { platformPerimeter } from '@/session/perimeters'
-import { t } from '@/shell/i18n'
 
 function linkBase(): string {
   // The desktop client's own address means nothing to anybody else. Without a web site its server opens the link.

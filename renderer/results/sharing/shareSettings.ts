@@ -1,4 +1,4 @@
-import { t } from '@/shell/i18n'
+import { t } from '@/base/i18n'
 
 export const MaxShareDays = 365
 export const PASSWORD_LENGTH = 4

@@ -1,9 +1,9 @@
 import { computed, reactive, shallowRef } from 'vue'
+import { t } from '@/base/i18n'
+import { notification } from '@/base/notices/notification'
 import { checkShare, createShare, modifyShareSetting, type ShareRecord, type ShareSettings } from '@/session/api/shares'
 import { failureMessage } from '@/session/errors/failureMessage'
-import { t } from '@/shell/i18n'
-import { notification } from '@/shell/notification'
-import type { CompareId } from '@/store/formatDiff'
+import type { CompareId } from '@/session/protocol/DiffRecord'
 import { getShareAddress } from './getShareAddress'
 import { CUSTOM_EXPIRY, EXPIRE_OPTIONS, findShareProblem, generatePassword, type ShareForm } from './shareSettings'
 

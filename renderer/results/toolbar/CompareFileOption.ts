@@ -1,6 +1,6 @@
-import { isComparingStatus } from '@/lists/compareStatus'
+import { t } from '@/base/i18n'
 import { isFailedStatus, isFinishedStatus, isQueuingStatus } from '@/session/api/comparePredicates'
-import { t } from '@/shell/i18n'
+import { isComparingStatus } from '@/session/api/compareStatus'
 import type { OtmCompare } from '@/store/modules/getOneToManyCompares'
 
 /** One of the files that a main file is compared with. */

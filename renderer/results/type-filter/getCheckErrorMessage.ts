@@ -1,6 +1,6 @@
+import { t } from '@/base/i18n'
 import { ANALYSIS_STATUS } from '@/session/api/codes'
-import { t } from '@/shell/i18n'
-import type { OtmCompareDetail } from '@/store/modules/multiDiffResult/OtmCompareInfo'
+import type { OtmCompareDetail } from '@/store/modules/multiDiffResult/otmDetail'
 
 /** What is still awaited once only this phase has finished. */
 const AWAITED_AFTER = new Map<string, string>([

@@ -1,4 +1,4 @@
-import { t } from '@/shell/i18n'
+import { t } from '@/base/i18n'
 import type { TextTable } from './codes'
 import { DiffStatus } from './DiffStatus'
 

@@ -1,4 +1,4 @@
-import { t } from '@/shell/i18n'
+import { t } from '@/base/i18n'
 
 /** Display texts by the server's code. A code that the table lacks has no text. */
 export type TextTable = Readonly<Record<number | string, string | undefined>>

@@ -1,4 +1,4 @@
-import type { DiffId } from '@/store/formatDiff/DiffRecord'
+import type { DiffId } from '../protocol/DiffRecord'
 import { path } from '../request/path'
 import { request } from '../request/request'
 import type { ApiEnvelope, Id } from '../request/types'

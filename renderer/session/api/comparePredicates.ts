@@ -1,8 +1,8 @@
-import { isComparingStatus, isSameUploadingCompare } from '@/lists/compareStatus'
-import type { CompareRecord } from '@/store/modules/CompareRecord'
-import type { UploadQueueEntry } from '@/store/modules/UploadQueueEntry'
+import type { CompareRecord } from '../protocol/CompareRecord'
+import type { UploadQueueEntry } from '../protocol/UploadQueueEntry'
 import type { Id } from '../request/types'
 import { otmCompareStatus } from './codes'
+import { isComparingStatus, isSameUploadingCompare } from './compareStatus'
 import { DiffStatus } from './DiffStatus'
 
 /** A comparison's row, or any record with the same status and type. */

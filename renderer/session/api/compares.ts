@@ -1,5 +1,5 @@
-import type { CompareConfig } from '@/store/modules/CompareConfig'
-import type { CompareListQuery, CompareRecord } from '@/store/modules/CompareRecord'
+import type { CompareConfig } from '../protocol/CompareConfig'
+import type { CompareListQuery, CompareRecord } from '../protocol/CompareRecord'
 import { path } from '../request/path'
 import { request } from '../request/request'
 import type { ApiEnvelope, CallerOptions, Id, Paged } from '../request/types'

@@ -1,4 +1,4 @@
-import type { FileComment } from '@/store/modules/FileComment'
+import type { FileComment } from '../protocol/FileComment'
 import { path } from '../request/path'
 import { request } from '../request/request'
 import type { ApiEnvelope, Id } from '../request/types'

@@ -1,4 +1,4 @@
-import { env } from '../env'
+import { env } from '@/base/env'
 import { isDesktop } from '../isDesktop'
 
 /** The local host and one private block. A build names its own test domain in `APP_TEST_HOST_PATTERN`. */

@@ -1,4 +1,4 @@
-import type { DiffData } from '@/store/formatDiff/DiffRecord'
+import type { DiffData } from '../protocol/DiffRecord'
 import type { ApiEnvelope } from '../request/types'
 
 export type DiffAnswer = DiffData | ApiEnvelope<DiffData> | null

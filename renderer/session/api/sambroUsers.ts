@@ -1,5 +1,5 @@
-import type { CompareRecord } from '@/store/modules/CompareRecord'
-import type { UserConfig } from '@/store/UserInfoRecord'
+import type { CompareRecord } from '../protocol/CompareRecord'
+import type { UserConfig } from '../protocol/UserInfoRecord'
 import { request } from '../request/request'
 import type { ApiEnvelope, Id, Paged, Query } from '../request/types'
 

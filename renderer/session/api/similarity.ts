@@ -1,4 +1,4 @@
-import type { RecheckAnswer } from '@/store/modules/repeatCheck/RecheckItem'
+import type { RecheckAnswer } from '../protocol/RecheckFinding'
 import { path } from '../request/path'
 import { request } from '../request/request'
 import type { ApiEnvelope, CallerOptions, Id, Paged, Query } from '../request/types'

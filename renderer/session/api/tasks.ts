@@ -1,4 +1,4 @@
-import type { CompareRecord } from '@/store/modules/CompareRecord'
+import type { CompareRecord } from '../protocol/CompareRecord'
 import { path } from '../request/path'
 import { request } from '../request/request'
 import type { ApiEnvelope, CallerOptions, Id, Paged, Query } from '../request/types'

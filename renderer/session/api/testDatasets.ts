@@ -1,6 +1,6 @@
-import type { DiffId, DiffRecord, OcrElement } from '@/store/formatDiff'
-import type { PageInfo } from '@/store/modules/CompareInfo'
 import { generateDownloadUrl } from '../generateDownloadUrl'
+import type { PageInfo } from '../protocol/CompareInfo'
+import type { DiffId, DiffRecord, OcrElement } from '../protocol/DiffRecord'
 import { path } from '../request/path'
 import { request } from '../request/request'
 import type { ApiEnvelope, Id, Paged, Query } from '../request/types'

@@ -1,4 +1,4 @@
-import { env } from '../env'
+import { env } from '@/base/env'
 import { uint8ArrayToBase64 } from './base64'
 import { createCipher } from './loadCipher'
 

@@ -1,4 +1,4 @@
-import { env } from '../env'
+import { env } from '@/base/env'
 import { getPathname } from '../getPathname'
 import { Crypt } from './Crypt'
 

@@ -1,4 +1,4 @@
-import { t } from '@/shell/i18n'
+import { t } from '@/base/i18n'
 
 /** The text for each error type that the server can name. */
 export const errorMessageMap: Readonly<Record<number | string, string | undefined>> = {

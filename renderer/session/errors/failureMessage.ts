@@ -1,4 +1,4 @@
-import { t } from '@/shell/i18n'
+import { t } from '@/base/i18n'
 import { toErrorBody } from './formatResponseErrorMessage'
 
 /** The text to show for whatever a failed call rejected with. */

@@ -1,4 +1,4 @@
-import { isRecord } from '../isRecord'
+import { isRecord } from '@/base/values/isRecord'
 import { errorMessageMap } from './errorMessageMap'
 
 /** The body of an error answer. */

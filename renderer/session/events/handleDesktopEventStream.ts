@@ -1,6 +1,6 @@
-import { randomUuid } from '@/store/randomUuid'
+import { isRecord } from '@/base/values/isRecord'
+import { randomUuid } from '@/base/values/randomUuid'
 import { BINARY_KEY_HEADER } from '../cipher/bodyCipher'
-import { isRecord } from '../isRecord'
 import { activeStreamHandlers, cancelHttp } from '../request/cancellation'
 import { desktopHttpStream, type StreamChunk } from './desktopHttpStream'
 import { readPayload } from './parseEventStreamData'

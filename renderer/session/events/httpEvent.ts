@@ -1,5 +1,5 @@
-import { getRequestBaseUrl } from '@/store/getRequestBaseUrl'
 import { dataEncrypt } from '../cipher/bodyCipher'
+import { getRequestBaseUrl } from '../getRequestBaseUrl'
 import { isDesktop } from '../isDesktop'
 import {
   encipheredBodyHeaders,

@@ -1,4 +1,4 @@
-import { t } from '@/shell/i18n'
+import { t } from '@/base/i18n'
 import { isEdition } from '../edition'
 import { featurePerimeter as feature } from './featurePerimeter'
 import { platformPerimeter as platform } from './platformPerimeter'

@@ -1,6 +1,6 @@
-import type { ServerConfig } from '@/store/ServerConfig'
 import { COMPARE_TYPE } from '../api/codes'
 import { isEdition } from '../edition'
+import type { ServerConfig } from '../protocol/ServerConfig'
 import { sessionState } from '../sessionLinks'
 import { getBrowserEnv } from './getBrowserEnv'
 import { platformPerimeter as platform } from './platformPerimeter'

@@ -2,9 +2,9 @@ import { connectTestSession } from '@tests/session/connectTestSession'
 import { setBuildSettings } from '@tests/setBuildSettings'
 import { afterEach, expect, test, vi } from 'vitest'
 import { computed } from 'vue'
-import type { ServerConfig } from '@/store/ServerConfig'
-import type { UserInfoRecord } from '@/store/UserInfoRecord'
 import { EDITIONS, type Edition } from '../edition'
+import type { ServerConfig } from '../protocol/ServerConfig'
+import type { UserInfoRecord } from '../protocol/UserInfoRecord'
 import { customerTextPerimeter, type FeatureName, featurePerimeter, isFeatureOn, platformPerimeter } from '.'
 
 afterEach(() => vi.unstubAllGlobals())

@@ -1,5 +1,5 @@
-import type { UserInfoRecord } from '@/store/UserInfoRecord'
 import { ROLE } from '../api/codes'
+import type { UserInfoRecord } from '../protocol/UserInfoRecord'
 import { sessionState } from '../sessionLinks'
 
 function currentUser(): UserInfoRecord {

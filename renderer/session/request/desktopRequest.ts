@@ -1,5 +1,5 @@
 import type { BridgeHttpRequest } from '@bridge/types'
-import { env } from '../env'
+import { env } from '@/base/env'
 import { failureMessage } from '../errors/failureMessage'
 import { isCompleteAddress } from './addresses'
 import { parseJsonBytes } from './decodeBody'

@@ -1,6 +1,6 @@
-import { t } from '@/shell/i18n'
+import { env } from '@/base/env'
+import { t } from '@/base/i18n'
 import { isEdition } from '../edition'
-import { env } from '../env'
 import { INVALID_CSRF_TOKEN_ERROR_TYPE, NotRedirectErrorTypes } from '../errors/errorMessageMap'
 import {
   type ApiErrorBody,

@@ -1,5 +1,5 @@
+import { isRecord } from '@/base/values/isRecord'
 import { isEdition } from '../edition'
-import { isRecord } from '../isRecord'
 import { sessionState } from '../sessionLinks'
 import { leavePage } from '../signIn/leavePage'
 import { contentType, decodeBody } from './decodeBody'

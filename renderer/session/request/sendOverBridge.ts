@@ -1,5 +1,5 @@
 import type { BridgeHttpRequest, BridgeHttpResponse } from '@bridge/types'
-import { randomUuid } from '@/store/randomUuid'
+import { randomUuid } from '@/base/values/randomUuid'
 import { desktopClient, onShellMessage } from '../desktopClient'
 import { CANCEL_REASON, RequestCancelled } from './cancellation'
 import type { RequestOptions } from './types'

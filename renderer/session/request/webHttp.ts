@@ -1,5 +1,5 @@
 import axios, { type AxiosProgressEvent } from 'axios'
-import { getRequestBaseUrl } from '@/store/getRequestBaseUrl'
+import { getRequestBaseUrl } from '../getRequestBaseUrl'
 import { type Carrier, exchange } from './exchange'
 import { sessionInterceptors } from './sessionInterceptors'
 import type { RequestFunction, RequestOptions } from './types'

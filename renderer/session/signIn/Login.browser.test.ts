@@ -4,7 +4,7 @@ import { mount } from '@vue/test-utils'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { notification } from '@/shell/notification'
+import { notification } from '@/base/notices/notification'
 import Login from './Login.vue'
 
 function openLogin() {

@@ -1,9 +1,9 @@
-import type { ServerConfig } from '@/store/ServerConfig'
-import type { UserInfoRecord } from '@/store/UserInfoRecord'
+import { env } from '@/base/env'
 import { dataEncrypt } from '../cipher/bodyCipher'
 import { isEdition } from '../edition'
-import { env } from '../env'
 import { isDesktop } from '../isDesktop'
+import type { ServerConfig } from '../protocol/ServerConfig'
+import type { UserInfoRecord } from '../protocol/UserInfoRecord'
 import { request } from '../request/request'
 import type { ApiEnvelope, Id } from '../request/types'
 

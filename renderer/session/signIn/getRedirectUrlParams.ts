@@ -1,4 +1,4 @@
-import { env } from '../env'
+import { env } from '@/base/env'
 import { queryEntries } from '../request/serializeQuery'
 import type { Query } from '../request/types'
 import { sessionState } from '../sessionLinks'

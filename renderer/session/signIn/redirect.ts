@@ -1,7 +1,7 @@
-import { isIPAddress } from '@/store/isIPAddress'
 import { edition } from '../edition'
 import { failureMessage } from '../errors/failureMessage'
 import { toErrorBody } from '../errors/formatResponseErrorMessage'
+import { isIPAddress } from '../isIPAddress'
 import type { RequestError } from '../request/types'
 import { sessionLinks, sessionState } from '../sessionLinks'
 import { getRedirectUrlParams, getUrlHash, type RedirectUrlParams } from './getRedirectUrlParams'

@@ -1,4 +1,4 @@
-import { randomUuid } from '@/store/randomUuid'
+import { randomUuid } from '@/base/values/randomUuid'
 import { callHost, isCefSharp } from './desktopHost'
 import { isFramed, parentAnswer, postToParent } from './parentPage'
 import { addressToken, isWorkspacePage } from './workspaceAddress'

@@ -1,4 +1,4 @@
-import { isRecord } from '../isRecord'
+import { isRecord } from '@/base/values/isRecord'
 import { application } from './application'
 import { receiveLoginInfo, resetHostLogin } from './hostLogin'
 import { deliverParentAnswer, isFramed } from './parentPage'

@@ -1,9 +1,9 @@
 import { onScopeDispose } from 'vue'
+import { EventBus } from '@/base/EventBus'
 import { isEdition } from '@/session/edition'
 import { failureMessage } from '@/session/errors/failureMessage'
 import { redirectLogin } from '@/session/signIn/redirect'
 import { store } from '@/store/store'
-import { EventBus } from '../EventBus'
 import { signOut } from '../signOut'
 
 const PORTAL_CHECK_INTERVAL_MS = 5000

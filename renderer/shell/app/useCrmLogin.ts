@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
+import { env } from '@/base/env'
 import { isEdition } from '@/session/edition'
-import { env } from '@/session/env'
 import { failureMessage } from '@/session/errors/failureMessage'
 import { isDesktop } from '@/session/isDesktop'
 import { featurePerimeter } from '@/session/perimeters'

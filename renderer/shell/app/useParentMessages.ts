@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { useRouter } from 'vue-router'
-import { isRecord } from '@/session/isRecord'
+import { isRecord } from '@/base/values/isRecord'
 import { path } from '@/session/request/path'
 import { isFramed } from '@/session/workbench/parentPage'
 

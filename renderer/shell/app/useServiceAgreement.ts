@@ -1,10 +1,10 @@
 import { onScopeDispose, reactive, ref, watch } from 'vue'
+import { EventBus } from '@/base/EventBus'
+import { notification } from '@/base/notices/notification'
 import { failureMessage } from '@/session/errors/failureMessage'
 import { featurePerimeter } from '@/session/perimeters'
 import { setUserServiceAgreement } from '@/session/signIn/api'
 import { store } from '@/store/store'
-import { EventBus } from '../EventBus'
-import { notification } from '../notification'
 
 /** Decides when the user agreement is shown, and records its acceptance. */
 export function useServiceAgreement() {

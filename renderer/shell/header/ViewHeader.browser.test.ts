@@ -3,18 +3,18 @@ import { mount } from '@vue/test-utils'
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import { notification } from '@/base/notices/notification'
+import { writeToClipboard } from '@/base/writeToClipboard'
+import type { ServerConfig } from '@/session/protocol/ServerConfig'
+import type { UserInfoRecord } from '@/session/protocol/UserInfoRecord'
 import { request } from '@/session/request/request'
 import { connectSession } from '@/session/sessionLinks'
-import type { ServerConfig } from '@/store/ServerConfig'
 import { store } from '@/store/store'
-import type { UserInfoRecord } from '@/store/UserInfoRecord'
-import { notification } from '../notification'
-import { writeToClipboard } from '../writeToClipboard'
 import ViewHeader from './ViewHeader.vue'
 
 vi.mock('@/session/request/request')
-vi.mock('../writeToClipboard')
-vi.mock('../notification')
+vi.mock('@/base/writeToClipboard')
+vi.mock('@/base/notices/notification')
 afterEach(() => vi.resetAllMocks())
 
 interface Setting {

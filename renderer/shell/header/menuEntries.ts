@@ -1,5 +1,5 @@
+import { t } from '@/base/i18n'
 import { customerTextPerimeter, featurePerimeter, platformPerimeter, userPerimeter } from '@/session/perimeters'
-import { t } from '../i18n'
 
 export interface MenuEntry {
   path: string

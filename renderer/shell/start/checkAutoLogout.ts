@@ -1,5 +1,5 @@
+import { EventBus } from '@/base/EventBus'
 import { type Edition, edition } from '@/session/edition'
-import { EventBus } from '../EventBus'
 
 const IDLE_TIME_MS: Partial<Record<Edition, number>> = { MUROV: 4 * 3600 * 1000 }
 

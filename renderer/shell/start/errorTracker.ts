@@ -1,7 +1,7 @@
 import { browserTracingIntegration, captureMessage, init, replayIntegration, setUser } from '@sentry/vue'
 import type { App } from 'vue'
 import type { Router } from 'vue-router'
-import { env } from '@/session/env'
+import { env } from '@/base/env'
 import type { FailureReport } from '@/session/sessionLinks'
 import { store } from '@/store/store'
 import { readVersionInfo } from './readVersionInfo'

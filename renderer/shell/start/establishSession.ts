@@ -1,9 +1,9 @@
+import { notification } from '@/base/notices/notification'
 import { isEdition } from '@/session/edition'
 import { errorMessageMap, NOT_SIGNED_IN_ERROR_TYPE } from '@/session/errors/errorMessageMap'
 import { failureMessage } from '@/session/errors/failureMessage'
 import { getZoltraWorkspaceToken } from '@/session/workbench/workspaceToken'
 import { store } from '@/store/store'
-import { notification } from '../notification'
 import type { StartAddress } from './readStartAddress'
 
 /** Fetches the configuration and settles who the user is. It never rejects: the page must appear in any case. */

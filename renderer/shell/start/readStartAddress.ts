@@ -1,8 +1,8 @@
 import type { Router } from 'vue-router'
+import { queryText } from '@/base/address/queryText'
 import { checkShareLink } from '@/session/checkShareLink'
-import { queryText } from '@/session/routes/queryText'
-import { isSignInRoute } from '@/session/routes/signInRoute'
 import { getUrlHash } from '@/session/signIn/getRedirectUrlParams'
+import { isSignInRoute } from '../routes/signInRoute'
 
 /** What the address with which the page was opened says about its visitor. */
 export interface StartAddress {

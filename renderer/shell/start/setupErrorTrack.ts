@@ -1,6 +1,6 @@
 import type { App } from 'vue'
 import type { Router } from 'vue-router'
-import { env } from '@/session/env'
+import { env } from '@/base/env'
 import type { FailureReport } from '@/session/sessionLinks'
 
 /** The reporting client is large, and only builds that switch it on ever fetch it. */

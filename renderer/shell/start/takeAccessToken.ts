@@ -1,5 +1,5 @@
 import { parseQuery, stringifyQuery } from 'vue-router'
-import { queryText } from '@/session/routes/queryText'
+import { queryText } from '@/base/address/queryText'
 
 /**
  * Gives the access token that the address brought, or the empty text, and removes it from the address.

@@ -1,4 +1,4 @@
-import { env } from '@/session/env'
+import { env } from '@/base/env'
 import { sendOverBridge } from '@/session/request/sendOverBridge'
 
 interface ChangelogAnswer {

@@ -1,9 +1,9 @@
 import type { ShellMessage } from '@bridge/types'
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
+import { notification } from '@/base/notices/notification'
 import { desktopClient, onShellMessage } from '@/session/desktopClient'
 import { failureMessage } from '@/session/errors/failureMessage'
 import { store } from '@/store/store'
-import { notification } from '../notification'
 import { fetchTavrelleChangelog } from './fetchTavrelleChangelog'
 import type { ReleaseNotes } from './formateStrapiContent'
 

@@ -1,6 +1,6 @@
 import { setBuildSettings } from '@tests/setBuildSettings'
 import { expect, test } from 'vitest'
-import { jp } from '@/shell/i18n'
+import { jp } from '@/base/i18n'
 import { getDiffTypeDetail } from './getDiffTypeDetail'
 
 test.each([

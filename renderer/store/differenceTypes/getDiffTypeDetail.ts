@@ -1,4 +1,4 @@
-import { t } from '@/shell/i18n'
+import { t } from '@/base/i18n'
 import { CATEGORIES_NAME } from './categories'
 import { describeElementForm, getFontMarkers } from './elementForm'
 import { DIFF_TYPE, HEADER_FOOTER_TYPES, MULTI_DIFF_TYPE_CATEGORY, REPEAT_CHECK_TYPE } from './typeKeys'

@@ -1,5 +1,5 @@
+import type { DiffRecord, Rect } from '@/session/protocol/DiffRecord'
 import type { DiffTypeDetail } from '../differenceTypes'
-import type { DiffRecord, Rect } from './DiffRecord'
 
 /** One rectangle of a difference. */
 export interface DiffBox {

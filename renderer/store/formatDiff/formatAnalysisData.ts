@@ -1,5 +1,5 @@
+import { randomUuid } from '@/base/values/randomUuid'
 import { DIFF_TYPE, getDiffTypeDetail } from '../differenceTypes'
-import { randomUuid } from '../randomUuid'
 import { type DiffTypeGroup, groupByType } from './getDiffTypes'
 import type { AnalysisItem, MultiDiffItem, Place } from './MultiDiffItem'
 

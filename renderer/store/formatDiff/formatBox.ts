@@ -1,6 +1,6 @@
-import { randomUuid } from '../randomUuid'
+import { randomUuid } from '@/base/values/randomUuid'
+import type { Rect } from '@/session/protocol/DiffRecord'
 import type { DiffBox } from './DiffItem'
-import type { Rect } from './DiffRecord'
 
 /** The page that a key like "page3" or "3" names; NaN for any other key. */
 export function readPageKey(key: string): number {

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
-import { type DiffRecord, deepFreeze, formatBox, formatDiffData, formatMixedDiffData, type Rect } from '.'
+import type { DiffRecord, Rect } from '@/session/protocol/DiffRecord'
+import { deepFreeze, formatBox, formatDiffData, formatMixedDiffData } from '.'
 
 const R: Rect = [10, 20, 30.5, 40]
 const S: Rect = [10, 20, 30.5, 41]

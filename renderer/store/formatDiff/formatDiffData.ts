@@ -1,3 +1,4 @@
+import type { DiffRecord, Side } from '@/session/protocol/DiffRecord'
 import {
   type DiffTypeDetail,
   getDiffFilterType,
@@ -5,7 +6,6 @@ import {
   normalizeDocumentCatalogLevelDiffType,
 } from '../differenceTypes'
 import type { DiffBox, DiffItem, HtmlDiffItem } from './DiffItem'
-import type { DiffRecord, Side } from './DiffRecord'
 import { formatHtmlSideDiffData, formatPdfSideDiffData, normalizeRenderMode, updateSubFileId } from './formatSide'
 
 type FileId = DiffBox['fileId']

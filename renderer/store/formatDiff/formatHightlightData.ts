@@ -1,11 +1,5 @@
-import { randomUuid } from '../randomUuid'
-import type { Rect } from './DiffRecord'
-
-/** One place where a one-to-many comparison found a word that it searched for. */
-export interface SearchedWord {
-  page: number
-  chars: { box: Rect; text?: string }[]
-}
+import { randomUuid } from '@/base/values/randomUuid'
+import type { SearchedWord } from '@/session/protocol/SearchedWord'
 
 export interface SearchedHighlight extends SearchedWord {
   id: string

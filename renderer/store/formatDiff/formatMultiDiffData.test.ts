@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
-import { type AnalysisItem, formatMultiDiffData, getAnalysisDiffTypes, type MultiDiffRecord, type Rect } from '.'
+import type { Rect } from '@/session/protocol/DiffRecord'
+import type { MultiDiffRecord } from '@/session/protocol/MultiDiffRecord'
+import { type AnalysisItem, formatMultiDiffData, getAnalysisDiffTypes } from '.'
 
 const at = (top: number): Rect => [10, top, 90, top + 10]
 const finding = (id: string, fields: Partial<AnalysisItem>): AnalysisItem => ({

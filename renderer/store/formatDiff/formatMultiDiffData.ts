@@ -1,21 +1,14 @@
+import { compareNumbers } from '@/base/values/compareNumbers'
 import { MULTI_DIFF_TYPE_TEXT } from '@/session/api/codes'
-import { compareNumbers } from '../compareNumbers'
+import type { Side } from '@/session/protocol/DiffRecord'
+import { type MultiDiffRecord, SUB_DIFF_KEYS } from '@/session/protocol/MultiDiffRecord'
 import { type DiffTypeDetail, EXTRA_DIFF_TYPE, EXTRA_DIFF_TYPE_LIST, getDiffTypeDetail } from '../differenceTypes'
 import type { DiffBox } from './DiffItem'
-import type { Side } from './DiffRecord'
 import { formateMultiAnalysisData } from './formatAnalysisData'
 import { formatBox, isSameRect } from './formatBox'
 import { formatTextBoxes } from './formatSide'
 import { type DiffTypeGroup, groupByType, makeAllGroup, sortGroups } from './getDiffTypes'
-import {
-  type AnalysisItem,
-  type MultiDiffItem,
-  type MultiDiffRecord,
-  type Place,
-  SUB_DIFF_KEYS,
-  type SubDiff,
-  type SubFileIds,
-} from './MultiDiffItem'
+import type { AnalysisItem, MultiDiffItem, Place, SubDiff, SubFileIds } from './MultiDiffItem'
 
 type FileId = DiffBox['fileId']
 

@@ -1,6 +1,6 @@
+import type { DiffRecord, Side, SideRectMaps } from '@/session/protocol/DiffRecord'
 import { DIFF_TYPE } from '../differenceTypes'
 import type { DiffBox, SideBoxes } from './DiffItem'
-import type { DiffRecord, Side, SideRectMaps } from './DiffRecord'
 import { formatBox } from './formatBox'
 
 export type RenderMode = 'pdf' | 'html'

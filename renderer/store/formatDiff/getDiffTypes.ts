@@ -1,4 +1,5 @@
-import { t } from '@/shell/i18n'
+import { t } from '@/base/i18n'
+import type { DiffId } from '@/session/protocol/DiffRecord'
 import {
   ALL_TYPES,
   CATEGORIES_NAME,
@@ -11,7 +12,6 @@ import {
   isFontDiffType,
   type TypedRecord,
 } from '../differenceTypes'
-import type { DiffId } from './DiffRecord'
 
 export interface DiffTypeMember {
   id: DiffId

@@ -1,6 +1,5 @@
 export * from './convertArrayToTree'
 export type * from './DiffItem'
-export * from './DiffRecord'
 export * from './deepFreeze'
 export * from './formatAnalysisData'
 export { formatBox } from './formatBox'
@@ -15,5 +14,5 @@ export {
   updateSubFileId,
 } from './formatSide'
 export { type DiffCounts, type DiffTypeGroup, type DiffTypeMember, getDiffTypes } from './getDiffTypes'
-export * from './MultiDiffItem'
+export type * from './MultiDiffItem'
 export * from './reverse'

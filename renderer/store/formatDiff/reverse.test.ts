@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { DiffListElement, PageRectMap } from './DiffRecord'
+import type { DiffListElement, PageRectMap } from '@/session/protocol/DiffRecord'
 import { reverseDiffData } from './reverse'
 
 const A: PageRectMap = { 0: [[1, 1, 2, 2]] }

@@ -1,5 +1,5 @@
-import type { CompareInfo } from '../modules/CompareInfo'
-import { type DiffListElement, isDiffRecord } from './DiffRecord'
+import type { CompareInfo } from '@/session/protocol/CompareInfo'
+import { type DiffListElement, isDiffRecord } from '@/session/protocol/DiffRecord'
 import type { DiffCounts } from './getDiffTypes'
 
 /** The side's rectangles, texts and flags ("left_box"), and its HTML nodes ("left"). */

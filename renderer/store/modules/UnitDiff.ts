@@ -1,4 +1,5 @@
-import type { DiffBox, DiffId } from '../formatDiff'
+import type { DiffId } from '@/session/protocol/DiffRecord'
+import type { DiffBox } from '../formatDiff'
 
 /** One pair of lines of the difference list: a part of a difference, with its texts. */
 export interface UnitDiff {

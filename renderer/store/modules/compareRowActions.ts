@@ -1,9 +1,9 @@
 import { deleteCompareItem, reAnalysis } from '@/session/api/compares'
 import { downloadFile, exportDiffResult } from '@/session/api/files'
+import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import type { Id } from '@/session/request/types'
 import { fieldSetter } from '../fieldAccess'
 import type { ModuleContext } from '../ModuleContext'
-import type { CompareConfig } from './CompareConfig'
 
 // What the lists of comparisons have in common.
 

@@ -1,9 +1,9 @@
 import { getPathname } from '@/session/getPathname'
+import type { CompareInfo } from '@/session/protocol/CompareInfo'
+import type { DiffListElement } from '@/session/protocol/DiffRecord'
+import type { SyllabusItem } from '@/session/protocol/SyllabusItem'
 import type { ApiEnvelope } from '@/session/request/types'
 import { webHttp } from '@/session/request/webHttp'
-import type { DiffListElement } from '../formatDiff'
-import type { CompareInfo } from './CompareInfo'
-import type { SyllabusItem } from './SyllabusItem'
 
 // The demo comparison ships with the pages, so even the desktop build reads it with the browser's client.
 

@@ -1,13 +1,5 @@
-import {
-  type DiffBox,
-  type DiffItem,
-  type DiffRecord,
-  formatBox,
-  formatHtmlSideDiffData,
-  formatPdfSideDiffData,
-  type HtmlDiffNode,
-  type PageRectMap,
-} from '../formatDiff'
+import type { DiffRecord, HtmlDiffNode, PageRectMap } from '@/session/protocol/DiffRecord'
+import { type DiffBox, type DiffItem, formatBox, formatHtmlSideDiffData, formatPdfSideDiffData } from '../formatDiff'
 import { formatInPlace } from '../formatDiff/formatDiffData'
 import { setSideBoxes } from '../formatDiff/formatSide'
 

@@ -1,5 +1,5 @@
-import { compareNumbers } from '../compareNumbers'
-import type { FileComment } from './FileComment'
+import { compareNumbers } from '@/base/values/compareNumbers'
+import type { FileComment } from '@/session/protocol/FileComment'
 
 const LAST = Number.POSITIVE_INFINITY
 

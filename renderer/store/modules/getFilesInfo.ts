@@ -1,4 +1,4 @@
-import type { CompareInfo, FileInfo } from './CompareInfo'
+import type { CompareInfo, FileInfo } from '@/session/protocol/CompareInfo'
 
 export type FilesInfo = Record<number, FileInfo>
 

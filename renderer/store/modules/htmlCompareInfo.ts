@@ -1,8 +1,8 @@
+import type { CompareInfo } from '@/session/protocol/CompareInfo'
+import type { CompareId } from '@/session/protocol/DiffRecord'
 import { fieldSetter } from '../fieldAccess'
-import type { CompareId } from '../formatDiff'
 import type { ModuleContext } from '../ModuleContext'
 import type { OrEmpty } from '../OrEmpty'
-import type { CompareInfo } from './CompareInfo'
 import { type FilesInfo, getFilesInfo } from './getFilesInfo'
 
 // Results with a document rendered as HTML keep the whole record of their comparison.

@@ -1,18 +1,10 @@
+import { LoadCounter } from '@/base/timing/LoadCounter'
+import { compareNumbers } from '@/base/values/compareNumbers'
 import { fetchCompareInfo, fetchDiffData } from '@/session/api/compareResults'
 import { getSharedData, getSharedInfo } from '@/session/api/shares'
-import { compareNumbers } from '../compareNumbers'
+import { type CompareId, type DiffRecord, type HtmlDiffNode, isDiffRecord } from '@/session/protocol/DiffRecord'
 import { fieldGetters, fieldSetter } from '../fieldAccess'
-import {
-  type CompareId,
-  type DiffRecord,
-  deepFreeze,
-  formatHtmlDiffData,
-  getDiffTypes,
-  type HtmlDiffItem,
-  type HtmlDiffNode,
-  isDiffRecord,
-} from '../formatDiff'
-import { LoadCounter } from '../LoadCounter'
+import { deepFreeze, formatHtmlDiffData, getDiffTypes, type HtmlDiffItem } from '../formatDiff'
 import type { ModuleContext } from '../ModuleContext'
 import { type HtmlCompareInfoState, htmlCompareInfoMutations, updateCompareInfo } from './htmlCompareInfo'
 import { readDiffData } from './readDiffData'

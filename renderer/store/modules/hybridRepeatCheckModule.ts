@@ -1,6 +1,7 @@
 import { fetchCompareInfo, fetchDiffData, getDisregard, updateDisregard } from '@/session/api/compareResults'
+import { type CompareId, type DiffId, isDiffRecord } from '@/session/protocol/DiffRecord'
 import { fieldGetters, fieldSetter } from '../fieldAccess'
-import { type CompareId, type DiffId, type DiffItem, deepFreeze, getDiffTypes, isDiffRecord } from '../formatDiff'
+import { type DiffItem, deepFreeze, getDiffTypes } from '../formatDiff'
 import type { ModuleContext } from '../ModuleContext'
 import { formatHybridRepeatCheckData, type HybridPoint } from './formatHybridRepeatCheckData'
 import { type HtmlCompareInfoState, htmlCompareInfoMutations, updateCompareInfo } from './htmlCompareInfo'

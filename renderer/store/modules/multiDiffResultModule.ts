@@ -1,17 +1,13 @@
 import { fetchSyllabus } from '@/session/api/compareResults'
 import { fetchOtmCompareInfo, fetchOtmDiffContexts } from '@/session/api/oneToMany'
+import type { CompareId, DiffId } from '@/session/protocol/DiffRecord'
+import type { OtmCompareInfo } from '@/session/protocol/OtmCompareInfo'
+import { keepShownLevels } from '@/session/protocol/SyllabusItem'
 import type { Id, Query } from '@/session/request/types'
 import { fieldGetters } from '../fieldAccess'
-import type { CompareId, DiffId } from '../formatDiff'
 import { differenceActions } from './multiDiffResult/differenceActions'
-import {
-  getAnalysisStatus,
-  getOtmCompareDetail,
-  listOtmFiles,
-  type OtmCompareInfo,
-} from './multiDiffResult/OtmCompareInfo'
+import { getAnalysisStatus, getOtmCompareDetail, listOtmFiles } from './multiDiffResult/otmDetail'
 import { type Context, loads, mutations, type MultiDiffResultState as State, state } from './multiDiffResult/state'
-import { keepShownLevels } from './SyllabusItem'
 
 const INFO_QUERY = { range_info: 1, disregard: 1 }
 

@@ -1,10 +1,16 @@
-import { setUploadingCompareInfo } from '@/lists/compareStatus'
+import { t } from '@/base/i18n'
+import { setUploadingCompareInfo } from '@/session/api/compareStatus'
 import { fetchCompareList, submitMatchCompare } from '@/session/api/compares'
+import type {
+  ArchiveFile,
+  ArchiveFolder,
+  CheckedHistoryFile,
+  CompareListQuery,
+  CompareRecord,
+} from '@/session/protocol/CompareRecord'
 import type { Id } from '@/session/request/types'
-import { t } from '@/shell/i18n'
 import { fieldGetters, fieldSetter } from '../fieldAccess'
 import type { ModuleContext } from '../ModuleContext'
-import type { ArchiveFile, ArchiveFolder, CheckedHistoryFile, CompareListQuery, CompareRecord } from './CompareRecord'
 import { compareRowActions, type ExpandedRowsState, expandedRowsMutations } from './compareRowActions'
 
 interface ProjectListState extends ExpandedRowsState {

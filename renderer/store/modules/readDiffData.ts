@@ -1,5 +1,6 @@
+import type { DiffData, DiffListElement } from '@/session/protocol/DiffRecord'
 import type { ApiEnvelope } from '@/session/request/types'
-import type { DiffCounts, DiffData, DiffListElement } from '../formatDiff'
+import type { DiffCounts } from '../formatDiff'
 
 export interface DiffList {
   data: DiffListElement[]

@@ -1,4 +1,5 @@
 import { markRaw } from 'vue'
+import { LoadCounter } from '@/base/timing/LoadCounter'
 import { RECHECK_TYPE_INFO } from '@/session/api/recheckTypes'
 import {
   deleteSimilarityProject,
@@ -8,10 +9,10 @@ import {
   getRecheckData,
   getSimilarityProjects,
 } from '@/session/api/similarity'
+import type { DiffId, Side } from '@/session/protocol/DiffRecord'
 import type { Id, Query } from '@/session/request/types'
 import { fieldGetters, fieldSetter } from '../fieldAccess'
-import type { DiffId, DiffItem, Side } from '../formatDiff'
-import { LoadCounter } from '../LoadCounter'
+import type { DiffItem } from '../formatDiff'
 import type { ModuleContext } from '../ModuleContext'
 import type { OrEmpty } from '../OrEmpty'
 import { type ExpandedRowsState, expandedRowsMutations, listActions } from './compareRowActions'

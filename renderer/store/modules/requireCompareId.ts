@@ -1,4 +1,4 @@
-import type { CompareId } from '../formatDiff'
+import type { CompareId } from '@/session/protocol/DiffRecord'
 
 /** The id of the open comparison, for an action that makes no sense without one. */
 export function requireCompareId({ id }: { id?: CompareId }): CompareId {

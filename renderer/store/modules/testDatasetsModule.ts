@@ -1,3 +1,4 @@
+import { LoadCounter } from '@/base/timing/LoadCounter'
 import {
   fetchTestDatasetData,
   fetchTestDatasetDetail,
@@ -7,7 +8,6 @@ import {
   type TestDatasetDetail,
 } from '@/session/api/testDatasets'
 import type { Id, Paged, Query } from '@/session/request/types'
-import { LoadCounter } from '../LoadCounter'
 import type { ModuleContext } from '../ModuleContext'
 
 interface TestDatasetsState {

@@ -1,8 +1,8 @@
 import { type SentRequest, scriptRequests } from '@tests/harness/scriptRequests'
 import { expect, test, vi } from 'vitest'
 import { computed } from 'vue'
+import type { UploadItem } from '@/session/protocol/UploadQueueEntry'
 import { createAppStore } from '../store'
-import type { UploadItem } from './UploadQueueEntry'
 
 vi.mock('@/session/request/request')
 

@@ -1,7 +1,7 @@
 import { UPLOAD_TYPE } from '@/session/api/codes'
+import type { UploadItem, UploadQueueEntry } from '@/session/protocol/UploadQueueEntry'
 import { fieldGetters, fieldSetter } from '../fieldAccess'
 import type { ModuleContext } from '../ModuleContext'
-import type { UploadItem, UploadQueueEntry } from './UploadQueueEntry'
 import { createUploadEntry } from './uploadQueue/createUploadEntry'
 import { isUploadPending } from './uploadQueue/isUploadPending'
 import { readFormNumber } from './uploadQueue/readFormNumber'

@@ -1,4 +1,4 @@
-export type { CompareConfig } from '@/store/modules/CompareConfig'
+export type { CompareConfig } from '@/session/protocol/CompareConfig'
 export { default as DiffCheckBox } from './DiffCheckBox.vue'
 export * from './DiffOption'
 export * from './optionTables'

@@ -1,6 +1,6 @@
+import { t } from '@/base/i18n'
 import { isEdition } from '@/session/edition'
 import { featurePerimeter } from '@/session/perimeters'
-import { t } from '@/shell/i18n'
 import { CHILDREN_TYPE, type DiffOption } from './DiffOption'
 
 const HEADER_FOOTER = 'ignore_header_footer'

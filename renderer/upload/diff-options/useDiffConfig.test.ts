@@ -1,7 +1,7 @@
 import { connectTestSession } from '@tests/session/connectTestSession'
 import { setBuildSettings } from '@tests/setBuildSettings'
 import { expect, test } from 'vitest'
-import type { ServerConfig } from '@/store/ServerConfig'
+import type { ServerConfig } from '@/session/protocol/ServerConfig'
 import { useDiffConfig } from './useDiffConfig'
 
 function diffConfigOf(edition: string, config: ServerConfig = {}) {

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import type { CompareConfig } from '@/store/modules/CompareConfig'
+import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import { type DiffOption, type DiffOptionValues, optionValue } from './DiffOption'
 import { DEFAULT_VISIBLE_DIFF_FIELDS, listDiffOptions, OCR_HAS_CHILDREN_CONFIG } from './optionTables'
 

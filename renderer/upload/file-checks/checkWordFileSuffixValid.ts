@@ -1,4 +1,4 @@
-import { t } from '@/shell/i18n'
+import { t } from '@/base/i18n'
 import { getWordDocumentInfo } from './documentInfo'
 import { getFileTypeByName } from './fileTypes'
 

@@ -1,4 +1,4 @@
-import { t } from '@/shell/i18n'
+import { t } from '@/base/i18n'
 import { store } from '@/store/store'
 
 const MB = 1024 ** 2

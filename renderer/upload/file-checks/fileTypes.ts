@@ -1,4 +1,4 @@
-import { t } from '@/shell/i18n'
+import { t } from '@/base/i18n'
 import { store } from '@/store/store'
 
 /** The extension as written; the empty text when the name has none. */

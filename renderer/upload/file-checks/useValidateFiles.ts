@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
-import { askToConfirm } from '@/shell/askToConfirm'
-import { t } from '@/shell/i18n'
+import { t } from '@/base/i18n'
+import { askToConfirm } from '@/base/notices/askToConfirm'
 import { type ProbeFailure, validateFiles } from './validateFiles'
 
 interface ConfirmOptions {

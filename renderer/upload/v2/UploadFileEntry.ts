@@ -1,5 +1,5 @@
-import type { CheckedHistoryFile } from '@/store/modules/CompareRecord'
-import { randomUuid } from '@/store/randomUuid'
+import { randomUuid } from '@/base/values/randomUuid'
+import type { CheckedHistoryFile } from '@/session/protocol/CompareRecord'
 
 /** A document in the form: a new file, or one that the server already has under `compareId`. */
 export type UploadFileEntry = { id: string; name: string } & (

@@ -1,7 +1,7 @@
+import { t } from '@/base/i18n'
+import { notification } from '@/base/notices/notification'
 import { failureMessage } from '@/session/errors/failureMessage'
 import { platformPerimeter } from '@/session/perimeters'
-import { t } from '@/shell/i18n'
-import { notification } from '@/shell/notification'
 import {
   checkExcelFileUpload,
   checkFileSizeValid,

@@ -1,7 +1,7 @@
 import { UPLOAD_TYPE } from '@/session/api/codes'
 import { createNewCompare } from '@/session/api/compares'
-import type { CompareConfig } from '@/store/modules/CompareConfig'
-import type { UploadItem } from '@/store/modules/UploadQueueEntry'
+import type { CompareConfig } from '@/session/protocol/CompareConfig'
+import type { UploadItem } from '@/session/protocol/UploadQueueEntry'
 import type { UploadCompareInfo } from '../UploadCompareInfo'
 import type { FilePair } from './UploadFileEntry'
 

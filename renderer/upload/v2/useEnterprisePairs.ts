@@ -1,5 +1,5 @@
 import { computed, ref, shallowReactive } from 'vue'
-import { randomUuid } from '@/store/randomUuid'
+import { randomUuid } from '@/base/values/randomUuid'
 import type { FilePair, UploadFileEntry } from './UploadFileEntry'
 
 export const MAX_ENTERPRISE_COMPARE_TASKS = 5

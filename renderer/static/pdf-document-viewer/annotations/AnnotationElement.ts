@@ -1,12 +1,17 @@
 import { colorToHex } from '@viewer/core/annotationObjects/colorToHex'
 import {
   AnnotationType,
+  getViewportInfo,
+  type OutlineType,
   type Point,
   RESIZE_POINTS,
   type Rect,
   type ResizePoint,
   toDatasetEntries,
+  toViewRect,
   ViewerEventName,
+  type ViewportInfo,
+  viewForRecord,
 } from '@viewer/core/viewerUtils'
 import type { ViewerEventBus } from '../application/ViewerEventBus'
 import type { AnnotationService } from './AnnotationService'
@@ -23,7 +28,6 @@ import type { AnnotationColor, AnnotationData, DatasetEntry } from './records'
 import { ResizeAbility, type ResizeConfig } from './resize/ResizeAbility'
 import { setBoxProperties } from './setBoxProperties'
 import { removeDataAttributes, setDataAttributes } from './setDataAttributes'
-import { getViewportInfo, type OutlineType, toViewRect, type ViewportInfo, viewForRecord } from './viewGeometry'
 
 /**
  * One stored record on a drawn page. It owns the widget that draws the record and adds what a stored annotation has

@@ -4,12 +4,21 @@ import {
   createSvgElement,
   createSvgRoot,
   getPointsBoundingRect,
+  getViewportInfo,
+  isSinglePoint,
+  keepInside,
   normalizeRect,
+  type OutlineType,
   type Point,
   RESIZE_POINTS,
   type Rect,
   setAttributes,
+  shiftRect,
+  toPageRect,
+  toViewRect,
   ViewerEventName,
+  type ViewportInfo,
+  viewForRecord,
 } from '@viewer/core/viewerUtils'
 import type { ViewerEventBus } from '../application/ViewerEventBus'
 import type { AuthorInfo } from './AnnotationService'
@@ -17,17 +26,6 @@ import type { WidgetEvents } from './annotationEvents'
 import type { PageInfo } from './PageInfo'
 import type { AnnotationColor, AnnotationData } from './records'
 import { ResizeAbility, type ResizeConfig } from './resize/ResizeAbility'
-import {
-  getViewportInfo,
-  isSinglePoint,
-  keepInside,
-  type OutlineType,
-  shiftRect,
-  toPageRect,
-  toViewRect,
-  type ViewportInfo,
-  viewForRecord,
-} from './viewGeometry'
 import type { WidgetConfig, WidgetData, WidgetParameters } from './WidgetParameters'
 
 export type { OutlineType, WidgetConfig, WidgetData, WidgetParameters }

@@ -1,6 +1,6 @@
+import type { OutlineType } from '@viewer/core/viewerUtils'
 import type { AnnotationElement } from './AnnotationElement'
 import type { AnnotationData } from './records'
-import type { OutlineType } from './viewGeometry'
 
 export interface AlignAnnotInfo {
   id: string

@@ -1,10 +1,9 @@
-import type { Rect } from '@viewer/core/viewerUtils'
+import type { OutlineType, Rect } from '@viewer/core/viewerUtils'
 import type { AnnotationService } from './AnnotationService'
 import type { AnnotationWidget } from './AnnotationWidget'
 import type { PageInfo } from './PageInfo'
 import type { AnnotationData } from './records'
 import type { TableReport } from './table/tableEvents'
-import type { OutlineType } from './viewGeometry'
 
 /** What a widget asks of its page: the text under it. */
 export interface WidgetPage {

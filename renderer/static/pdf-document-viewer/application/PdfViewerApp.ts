@@ -63,6 +63,7 @@ import * as startOptions from './lifecycle/startOptions'
 import { updateWorkerSrc } from './lifecycle/updateWorkerSrc'
 import { getElementsAt, getEntriesAt } from './queries/annotationQueries'
 import * as blocks from './queries/blockQueries'
+import { drawPageImage } from './queries/drawPageImage'
 import { requireEngine } from './queries/pageAccess'
 import * as selection from './queries/selectionQueries'
 import * as text from './queries/textQueries'
@@ -527,6 +528,10 @@ export class PdfViewerApp extends ViewerApplication implements EngineViewerApp, 
   /** Of the first page. */
   getPageRotation(): Promise<number> | undefined {
     return this.tormelTransport?.getPageRotation(0)
+  }
+
+  drawPageImage(pageNumber: number, scale: number) {
+    return drawPageImage(this, pageNumber, scale)
   }
 
   getElementByRect(pageNumber: number, rect: Readonly<Rect>) {

@@ -12,8 +12,8 @@ import {
 import type { GlobalAppOptions } from './GlobalAppOptions'
 import type { DocumentLoadingTask } from './library/DocumentLoadingTask'
 import { cachePassword } from './passwordCache'
-import { JsonPrefetchStrategy, PrefetchStrategy } from './prefetch'
-import { createCapability } from './viewerUtils'
+import { JsonPrefetchStrategy } from './prefetch'
+import { createCapability, PrefetchStrategy } from './viewerUtils'
 import { waitAtMost } from './waitAtMost'
 
 /** Time for the worker to close its document. One that is stuck in a read is ended without its answer. */

@@ -1,7 +1,8 @@
+import { randomUuid } from '@/base/values/randomUuid'
+import type { AnalysisRecord } from '@/session/protocol/AnalysisRecord'
+import type { WordingIgnoreRule } from '@/session/protocol/OtmCompareInfo'
 import { DIFF_TYPE } from '@/store/differenceTypes'
-import type { AnalysisItem, AnalysisRecord } from '@/store/formatDiff'
-import { randomUuid } from '@/store/randomUuid'
-import type { WordingIgnoreRule } from './OtmCompareInfo'
+import type { AnalysisItem } from '@/store/formatDiff'
 
 /** Keeps the ids of findings apart from those of differences, with which they share a list. */
 export const analysIdPrefix = 'analysis-'

@@ -5,23 +5,23 @@ import {
   getOtmDisregard,
   updateOtmDisregard,
 } from '@/session/api/oneToMany'
+import type { AnalysisRecord } from '@/session/protocol/AnalysisRecord'
+import type { DiffId } from '@/session/protocol/DiffRecord'
+import type { MultiDiffRecord } from '@/session/protocol/MultiDiffRecord'
+import type { WordingIgnoreRule } from '@/session/protocol/OtmCompareInfo'
+import type { SearchedWord } from '@/session/protocol/SearchedWord'
 import type { Id } from '@/session/request/types'
 import { ALL_TYPES, MAIN_DOCUMENT_TYPES, MULTI_DIFF_TYPE_CATEGORY } from '@/store/differenceTypes'
 import {
-  type AnalysisRecord,
-  type DiffId,
   deepFreeze,
   formatHightlightData,
   formatMultiDiffData,
   getAnalysisDiffTypes,
   getMultiDiffTypes,
-  type MultiDiffRecord,
-  type SearchedWord,
 } from '@/store/formatDiff'
 import { requireCompareId } from '../requireCompareId'
 import { commitTypeList, countByType, listTypes, withoutEqual } from '../typeList'
 import { toAnalysisId, toAnalysisItems, toServerId } from './analysisItems'
-import type { WordingIgnoreRule } from './OtmCompareInfo'
 import { type Context, loads } from './state'
 
 interface OtmResult {

@@ -1,13 +1,14 @@
+import { LoadCounter } from '@/base/timing/LoadCounter'
+import type { DiffContexts } from '@/session/protocol/DiffContext'
+import type { DiffId, OcrElement } from '@/session/protocol/DiffRecord'
+import type { SyllabusItem } from '@/session/protocol/SyllabusItem'
 import { fieldSetter } from '@/store/fieldAccess'
-import type { AnalysisItem, DiffId, MultiDiffItem, OcrElement, SearchedHighlight } from '@/store/formatDiff'
-import { LoadCounter } from '@/store/LoadCounter'
+import type { AnalysisItem, MultiDiffItem, SearchedHighlight } from '@/store/formatDiff'
 import type { ModuleContext } from '@/store/ModuleContext'
 import type { OrEmpty } from '@/store/OrEmpty'
-import type { DiffContexts } from '../DiffContext'
-import type { SyllabusItem } from '../SyllabusItem'
 import { type TypeListState, typeListMutations, typeListState } from '../typeList'
 import type { UnitDiff } from '../UnitDiff'
-import type { OtmCompareDetail, OtmFileInfo } from './OtmCompareInfo'
+import type { OtmCompareDetail, OtmFileInfo } from './otmDetail'
 
 export interface MultiDiffResultState extends TypeListState {
   /** Frozen in depth. */

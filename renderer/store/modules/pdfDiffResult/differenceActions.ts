@@ -1,20 +1,10 @@
 import { fetchDiffData, getDisregard, updateDisregard } from '@/session/api/compareResults'
 import { readDiffAnswer } from '@/session/api/readDiffAnswer'
 import { getSharedData } from '@/session/api/shares'
+import { type CompareId, type DiffData, type DiffId, isDiffRecord, isOcrElement } from '@/session/protocol/DiffRecord'
 import type { ApiEnvelope } from '@/session/request/types'
 import { ALL_TYPES, EXTRA_DIFF_TYPE_LIST, foldSubType, HEADER_FOOTER_TYPES } from '@/store/differenceTypes'
-import {
-  type CompareId,
-  type DiffData,
-  type DiffId,
-  deepFreeze,
-  formatMixedDiffData,
-  getDiffTypes,
-  isDiffRecord,
-  isOcrElement,
-  reverseDiffCounts,
-  reverseDiffData,
-} from '@/store/formatDiff'
+import { deepFreeze, formatMixedDiffData, getDiffTypes, reverseDiffCounts, reverseDiffData } from '@/store/formatDiff'
 import { fetchDemoData } from '../demoData'
 import { type DiffList, readDiffData } from '../readDiffData'
 import { requireCompareId } from '../requireCompareId'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { DiffRecord, Rect } from '@/store/formatDiff'
+import type { DiffRecord, Rect } from '@/session/protocol/DiffRecord'
 import { mergeTwoResults } from './mergeTwoResults'
 
 type Fields = Partial<DiffRecord>

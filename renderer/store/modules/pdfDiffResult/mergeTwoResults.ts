@@ -1,4 +1,4 @@
-import { compareNumbers } from '@/store/compareNumbers'
+import { compareNumbers } from '@/base/values/compareNumbers'
 import {
   type CompareId,
   type DiffListElement,
@@ -6,7 +6,7 @@ import {
   isDiffRecord,
   type PageRectMap,
   type Rect,
-} from '@/store/formatDiff'
+} from '@/session/protocol/DiffRecord'
 
 /** Points by which an edge may move between two runs of a comparison and still mark the same text. */
 const TOLERANCE = 5

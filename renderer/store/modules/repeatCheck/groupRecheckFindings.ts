@@ -1,6 +1,8 @@
 import { RECHECK_CMP_TYPE, RECHECK_TYPE_INFO } from '@/session/api/recheckTypes'
-import { type DiffBox, formatDiffData, type Side } from '@/store/formatDiff'
-import type { RecheckAnswer, RecheckFinding, RecheckGroup } from './RecheckItem'
+import type { Side } from '@/session/protocol/DiffRecord'
+import type { RecheckAnswer, RecheckFinding } from '@/session/protocol/RecheckFinding'
+import { type DiffBox, formatDiffData } from '@/store/formatDiff'
+import type { RecheckGroup } from './RecheckItem'
 
 const INCONSISTENT: readonly number[] = [RECHECK_CMP_TYPE.CONFLICT, RECHECK_CMP_TYPE.UN_MATCH]
 

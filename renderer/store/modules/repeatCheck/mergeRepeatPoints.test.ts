@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { type DiffRecord, deepFreeze, formatDiffData, type Rect } from '@/store/formatDiff'
+import type { DiffRecord, Rect } from '@/session/protocol/DiffRecord'
+import { deepFreeze, formatDiffData } from '@/store/formatDiff'
 import { mergeRepeatPoints } from './mergeRepeatPoints'
 
 const ORDER = { left: [10, 11, 12, 20], right: [3, 4, 9, 30] }

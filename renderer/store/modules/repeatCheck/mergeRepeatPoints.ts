@@ -1,6 +1,7 @@
+import { compareNumbers } from '@/base/values/compareNumbers'
 import type { ElementsIndex } from '@/session/api/similarity'
-import { compareNumbers } from '@/store/compareNumbers'
-import type { DiffBox, DiffId, DiffItem, Side } from '@/store/formatDiff'
+import type { DiffId, Side } from '@/session/protocol/DiffRecord'
+import type { DiffBox, DiffItem } from '@/store/formatDiff'
 
 export interface MergedPoint extends DiffItem {
   /** The points that it was made of, in the order in which they joined. */

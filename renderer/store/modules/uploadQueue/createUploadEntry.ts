@@ -1,8 +1,8 @@
 import { markRaw } from 'vue'
+import { randomUuid } from '@/base/values/randomUuid'
 import { UPLOAD_TYPE } from '@/session/api/codes'
+import type { UploadItem, UploadQueueEntry } from '@/session/protocol/UploadQueueEntry'
 import { createCancelSource } from '@/session/request/cancellation'
-import { randomUuid } from '@/store/randomUuid'
-import type { UploadItem, UploadQueueEntry } from '../UploadQueueEntry'
 import { readFormNumber } from './readFormNumber'
 
 export function createUploadEntry(item: UploadItem): UploadQueueEntry {

@@ -1,12 +1,12 @@
+import { t } from '@/base/i18n'
 import { UPLOAD_TYPE, UPLOADING_FILES_NUM } from '@/session/api/codes'
 import { startDiff, uploadZip } from '@/session/api/compares'
 import { otmUpload } from '@/session/api/oneToMany'
 import { uploadSimilarityFiles } from '@/session/api/similarity'
 import { failureMessage } from '@/session/errors/failureMessage'
+import type { UploadQueueEntry } from '@/session/protocol/UploadQueueEntry'
 import { isCancel } from '@/session/request/cancellation'
 import type { CallerOptions } from '@/session/request/types'
-import { t } from '@/shell/i18n'
-import type { UploadQueueEntry } from '../UploadQueueEntry'
 
 type ProgressListener = (entry: UploadQueueEntry, percent: number) => void
 

@@ -4,6 +4,9 @@ import {
   getInkPathData,
   type Point,
   setAttributes,
+  toPagePoint,
+  toViewPoint,
+  viewForRecord,
 } from '@viewer/core/viewerUtils'
 import {
   AnnotationWidget,
@@ -14,7 +17,6 @@ import {
 } from '../AnnotationWidget'
 import { matchShapeCount } from '../matchShapeCount'
 import { type AnnotationData, INK_COLOR, type InkStroke, readInkLists } from '../records'
-import { toPagePoint, toViewPoint, viewForRecord } from '../viewGeometry'
 
 function mapPoints(strokes: readonly InkStroke[], convert: (point: Point) => Point): InkStroke[] {
   return strokes.map((stroke) =>

@@ -4,7 +4,11 @@ import {
   getDistance,
   type Rect,
   setAttributes,
+  shiftRect,
+  toPagePoint,
+  toViewPoint,
   ViewerEventName,
+  viewForRecord,
 } from '@viewer/core/viewerUtils'
 import {
   AnnotationWidget,
@@ -17,7 +21,6 @@ import type { AnnotationData } from '../records'
 import { LINE_RESIZE_POINTS, LineResizeAbility } from '../resize/LineResizeAbility'
 import type { ResizeConfig } from '../resize/ResizeAbility'
 import { disableDrawingOn } from '../setDataAttributes'
-import { shiftRect, toPagePoint, toViewPoint, viewForRecord } from '../viewGeometry'
 import { LineMarker } from './LineMarker'
 
 /** In CSS pixels. A line no longer than this is a click that slipped, not a drawing. */

@@ -1,4 +1,12 @@
-import { createSvgElement, getPointsBoundingRect, type Point, setAttributes } from '@viewer/core/viewerUtils'
+import {
+  createSvgElement,
+  getPointsBoundingRect,
+  type Point,
+  setAttributes,
+  toPagePoint,
+  toViewPoint,
+  viewForRecord,
+} from '@viewer/core/viewerUtils'
 import {
   AnnotationWidget,
   type OutlineType,
@@ -10,7 +18,6 @@ import { matchShapeCount } from '../matchShapeCount'
 import type { AnnotationData } from '../records'
 import { disableDrawingOn } from '../setDataAttributes'
 import { findAnnotationLayer, getPointInLayer, isMainButton, trackDrag } from '../trackDrag'
-import { toPagePoint, toViewPoint, viewForRecord } from '../viewGeometry'
 import { drawPoints, type PolyShape } from './drawPoints'
 
 const VERTEX_RADIUS = 5

@@ -1,6 +1,6 @@
+import type { OutlineType } from '@viewer/core/viewerUtils'
 import { createResizePoints, type Point, type Rect, type ResizePoint, setAttributes } from '@viewer/core/viewerUtils'
 import { findAnnotationLayer, getPointInLayer, isMainButton, trackDrag } from '../trackDrag'
-import type { OutlineType } from '../viewGeometry'
 
 /** While local storage holds a value under this key, a handle follows the pointer's movement instead of its place. */
 const FOLLOW_MOVEMENT_KEY = 'USE_OCR_LABEL_RESIZE'

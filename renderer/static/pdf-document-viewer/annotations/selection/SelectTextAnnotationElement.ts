@@ -10,8 +10,11 @@ import {
   getRectCenter,
   isPointInRects,
   normalizeRect,
+  type OutlineType,
   type Point,
   type Rect,
+  toPageRect,
+  toViewRect,
   ViewerEventName,
 } from '@viewer/core/viewerUtils'
 import { AnnotationElement } from '../AnnotationElement'
@@ -26,7 +29,6 @@ import {
   type TextMarkupFields,
   UnderlineAnnotationData,
 } from '../records'
-import { type OutlineType, toPageRect, toViewRect } from '../viewGeometry'
 import { type Carets, getIndexAndCount, moveCaretsSideways } from './caretPairs'
 import { getTextMarkupFields } from './getTextMarkupFields'
 import { ARROW_KEYS, isArrowKey, isCopyKey, LayerKeyboard } from './LayerKeyboard'

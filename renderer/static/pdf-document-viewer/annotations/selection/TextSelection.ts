@@ -1,5 +1,5 @@
 import { joinIntoLines } from '@viewer/core/pageText/uprightText'
-import type { OutlineType } from '../viewGeometry'
+import type { OutlineType } from '@viewer/core/viewerUtils'
 import { type SelectionEnds, TextSelectionBase } from './TextSelectionBase'
 
 /** A range of characters that can tell its text and where it stands. Without size it is a caret. */

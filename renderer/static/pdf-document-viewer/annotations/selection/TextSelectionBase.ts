@@ -1,6 +1,12 @@
 import type { PageTextQueries } from '@viewer/core/pageText/PageTextQueries'
-import { getBoundingRect, type Point, type Rect, type XYPoint } from '@viewer/core/viewerUtils'
-import { type OutlineType, shiftRect } from '../viewGeometry'
+import {
+  getBoundingRect,
+  type OutlineType,
+  type Point,
+  type Rect,
+  shiftRect,
+  type XYPoint,
+} from '@viewer/core/viewerUtils'
 import { SelectionCursor } from './SelectionCursor'
 import type { TextPageView } from './TextPageView'
 

@@ -2,9 +2,11 @@ import {
   createSvgElement,
   createTextBoxRects,
   getBoundingRect,
+  type OutlineType,
   type Point,
   type Rect,
   setAttributes,
+  toPageRect,
 } from '@viewer/core/viewerUtils'
 import type { AnnotationService } from '../AnnotationService'
 import { AnnotationWidget, type WidgetConfig, type WidgetData, type WidgetParameters } from '../AnnotationWidget'
@@ -16,7 +18,6 @@ import {
   UnderlineAnnotationData,
 } from '../records'
 import { findAnnotationLayer } from '../trackDrag'
-import { type OutlineType, toPageRect } from '../viewGeometry'
 import { getTextMarkupFields } from './getTextMarkupFields'
 import { ARROW_KEYS, isArrowKey, isCopyKey, LayerKeyboard } from './LayerKeyboard'
 import { findLineStops } from './lineStops'

@@ -1,10 +1,10 @@
 import type { Rect } from '@viewer/core/viewerUtils'
+import { toPageRect } from '@viewer/core/viewerUtils'
 import { AnnotationElement } from '../AnnotationElement'
 import type { OutlineType, WidgetConfig, WidgetParameters } from '../AnnotationWidget'
 import type { ElementOptions, ElementParameters } from '../ElementParameters'
 import type { AnnotationData } from '../records'
 import { SquareWidget } from '../square/SquareWidget'
-import { toPageRect } from '../viewGeometry'
 
 /**
  * An edit of a block of text. The text-diff extension draws its proofreading marks into the widget's SVG; without

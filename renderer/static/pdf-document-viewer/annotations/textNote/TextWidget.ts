@@ -1,9 +1,8 @@
 import { createSpriteIcon } from '@viewer/core/icons/createSpriteIcon'
-import { POPUP_OFFSET, type Rect, setAttributes } from '@viewer/core/viewerUtils'
+import { keepInside, POPUP_OFFSET, type Rect, scaleRect, setAttributes } from '@viewer/core/viewerUtils'
 import { AnnotationWidget, type OutlineType, type WidgetConfig, type WidgetParameters } from '../AnnotationWidget'
 import type { AnnotationData } from '../records'
 import { disableDrawingOn } from '../setDataAttributes'
-import { keepInside, scaleRect } from '../viewGeometry'
 
 /** A note: an icon that fills the record's rectangle. */
 export class TextWidget extends AnnotationWidget {

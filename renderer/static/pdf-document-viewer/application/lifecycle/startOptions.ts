@@ -1,7 +1,7 @@
 import { type GlobalAppOptions, OptionKind } from '@viewer/core/GlobalAppOptions'
-import { PREFERENCES_KEY } from '@viewer/core/library/chrome/Preferences'
 import { AnnotationMode } from '@viewer/core/library/pdfLibrary'
 import { ViewOnLoad } from '@viewer/core/ViewerApplication/chooseInitialView'
+import { PREFERENCES_KEY } from '@viewer/core/viewerUtils'
 
 /** Where the application differs from the defaults of the viewer's core. */
 export function applyStartOptions(options: GlobalAppOptions): void {

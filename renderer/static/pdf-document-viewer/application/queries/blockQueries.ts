@@ -1,9 +1,10 @@
-import { getViewportInfo, isSinglePoint } from '@viewer/annotations/viewGeometry'
 import {
   type ElementBlockInfo,
   getMergedTableIndexes,
+  getViewportInfo,
   isPointInRect,
   isRectInElement,
+  isSinglePoint,
   isTableCell,
   type Point,
   type Rect,

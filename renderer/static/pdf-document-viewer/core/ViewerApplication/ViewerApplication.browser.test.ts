@@ -4,9 +4,8 @@ import { type PDFDocument, PDFName, PDFString } from 'pdf-lib'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { OptionValues } from '../GlobalAppOptions'
 import { injectIconSprite } from '../icons/injectIconSprite'
-import { PREFERENCES_KEY } from '../library/chrome/Preferences'
 import { appManager, GlobalAppOptions, getActiveApp, getViewerConfiguration, viewerTemplate } from '../viewerBundle'
-import { VIEWER_ROOT_CLASS } from '../viewerUtils'
+import { PREFERENCES_KEY, VIEWER_ROOT_CLASS } from '../viewerUtils'
 import { forceCssTheme } from './forceCssTheme'
 
 afterEach(() => {

@@ -1,2 +1,2 @@
 export { JsonPrefetchStrategy, type PageDataRanges, type PageDataSource } from './JsonPrefetchStrategy'
-export { PrefetchStrategy, PrefetchStrategyBase } from './PrefetchStrategyBase'
+export { PrefetchStrategyBase } from './PrefetchStrategyBase'

@@ -20,3 +20,10 @@ export const SelectionMode = {
   SelectCell: 'SelectCell',
 } as const
 export type SelectionMode = (typeof SelectionMode)[keyof typeof SelectionMode]
+
+/** Values of the option `prefetchStrategy`. */
+export const PrefetchStrategy = { DISABLE: 0, USE_JSON: 1 } as const
+
+/** Where the viewers keep the user's preferences, and each document's last place and zoom, in `localStorage`. */
+export const PREFERENCES_KEY = 'pdfjs.preferences'
+export const VIEW_HISTORY_KEY = 'pdf-document-viewer.views'

@@ -1,7 +1,6 @@
 import type { PageAnnotationLayerBuilder } from '@viewer/annotations/PageAnnotationLayerBuilder'
 import { hasText } from '@viewer/annotations/selection/TextPageView'
-import { getViewportInfo, toPagePoint } from '@viewer/annotations/viewGeometry'
-import { BuiltinWidgetId, isPointInRects, type Point } from '@viewer/core/viewerUtils'
+import { BuiltinWidgetId, getViewportInfo, isPointInRects, type Point, toPagePoint } from '@viewer/core/viewerUtils'
 import { throttle } from 'lodash-es'
 import { WidgetDrawer } from './WidgetDrawer'
 

@@ -1,7 +1,6 @@
 import { GlobalAppOptions, OptionKind } from '@viewer/core/GlobalAppOptions'
+import { PREFERENCES_KEY } from '@viewer/core/viewerUtils'
 import { readStoredRecord } from './readStoredRecord'
-
-export const PREFERENCES_KEY = 'pdfjs.preferences'
 
 /** The stored preferences as they were when this object was made; a viewer created later may store others. */
 export class Preferences {

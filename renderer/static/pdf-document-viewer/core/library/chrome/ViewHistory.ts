@@ -1,6 +1,6 @@
+import { VIEW_HISTORY_KEY } from '@viewer/core/viewerUtils'
 import { readStoredRecord } from './readStoredRecord'
 
-export const VIEW_HISTORY_KEY = 'pdf-document-viewer.views'
 const REMEMBERED_DOCUMENTS = 20
 
 /** Storage blocks the page, so it is written after this many milliseconds rather than at every scroll step. */

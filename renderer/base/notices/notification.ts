@@ -1,0 +1,22 @@
+import { ElNotification } from 'element-plus'
+import { t } from '../i18n'
+
+/** Keeps toasts clear of the header and the window buttons, in CSS pixels. */
+export const TOP_OFFSET = 56
+
+function toast(type: 'success' | 'error' | 'warning', title: string, options?: { duration: number }) {
+  return (message: string | undefined): void => {
+    ElNotification({ type, title: t(title), message, offset: TOP_OFFSET, ...options })
+  }
+}
+
+/** The toasts of every screen. Messages are shown as plain text. */
+export const notification = {
+  success: toast('success', '成功'),
+  error: toast('error', '错误'),
+  /** Stays until the user closes it. */
+  lastingError: toast('error', '错误', { duration: 0 }),
+  warning: toast('warning', '提示'),
+  /** Closes every toast. */
+  close: (): void => ElNotification.closeAll(),
+}

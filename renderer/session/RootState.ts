@@ -1,0 +1,21 @@
+import type { RouteLocationNormalized } from 'vue-router'
+import type { ServerConfig } from './protocol/ServerConfig'
+import type { UserInfoRecord } from './protocol/UserInfoRecord'
+
+/** The session, held at the root of the store. */
+export interface RootState {
+  userInfo: UserInfoRecord
+  csrfToken: string
+  /** The token of a result that was opened by a p-token link. */
+  ptoken: string
+  ptokenCompareId: string
+  /** A bearer token that the page's address brought. */
+  accessToken: string
+  config: ServerConfig
+  /** A session is open, or a share, demo or p-token page is shown without one. */
+  isLogin: boolean
+  /** The route from which the current result page was opened; empty when there is none. */
+  fromRoute: Partial<RouteLocationNormalized>
+  isDemo: boolean
+  language: string
+}

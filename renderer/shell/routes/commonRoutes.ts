@@ -1,0 +1,35 @@
+import type { RouteRecordRaw } from 'vue-router'
+import { env } from '@/base/env'
+import { signInRoute } from './signInRoute'
+
+const ProjectList = () => import('@/lists/ProjectList.vue')
+const DiffResultPage = () => import('@/results/DiffResult/DiffResult.vue')
+const NotFound = () => import('@/administration/NotFound.vue')
+
+/** The routes of every edition. Each screen is loaded when it is first opened. */
+export const commonRoutes: readonly RouteRecordRaw[] = [
+  { path: '/', redirect: () => ({ name: env('DEFAULT_ROUTE') || 'projectList' }) },
+  signInRoute('/login', 'login', () => import('@/session/signIn/Login.vue')),
+  { path: '/projectList', name: 'projectList', component: ProjectList, meta: { feature: 'enableCompare' } },
+  { path: '/fileList', name: 'fileList', component: ProjectList, meta: { feature: 'enableCompare' } },
+  {
+    path: '/commonProjectList',
+    name: 'commonProjectList',
+    component: () => import('@/lists/CommonProjectList.vue'),
+    meta: { feature: 'enableCommonCompare' },
+  },
+  { path: '/diffResult/:id', name: 'diffResult', component: DiffResultPage, meta: { hideHeader: true } },
+  { path: '/otmDiffResult/:id', name: 'otmDiffResult', component: DiffResultPage, meta: { hideHeader: true } },
+  { path: '/iframeDiffResult/:id', name: 'iframeDiffResult', component: DiffResultPage, meta: { hideHeader: true } },
+  { path: '/pdfDiffResult', name: 'pdfDiffResult', component: DiffResultPage, meta: { hideHeader: true } },
+  { path: '/diffResultShare', name: 'diffResultShare', component: DiffResultPage, meta: { hideHeader: true } },
+  { path: '/diffResultDemo', name: 'diffResultDemo', component: DiffResultPage, meta: { hideHeader: true } },
+  {
+    path: '/diffResultDemoTab',
+    name: 'diffResultDemoTab',
+    component: DiffResultPage,
+    meta: { feature: 'enableDemoResult' },
+  },
+  { path: '/404', name: 'notFound', component: NotFound, meta: { hideHeader: true } },
+  { path: '/:pathMatch(.*)*', name: '404', component: NotFound, meta: { hideHeader: true } },
+]

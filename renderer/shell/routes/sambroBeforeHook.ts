@@ -1,0 +1,27 @@
+import type { RouteLocationNormalized } from 'vue-router'
+import { desktopClient } from '@/session/desktopClient'
+import { isDesktop } from '@/session/isDesktop'
+import { redirectLogin } from '@/session/signIn/redirect'
+import { store } from '@/store/store'
+import { checkRoutePermission } from './checkRoutePermission'
+import { saveFromRoute } from './saveFromRoute'
+import { isSignInRoute } from './signInRoute'
+
+/** The guard of the public edition's route set. */
+export async function sambroBeforeHook(to: RouteLocationNormalized, from: RouteLocationNormalized) {
+  const { isLogin } = store.state
+  if (!isLogin && !isSignInRoute(to)) {
+    redirectLogin()
+    // Left unsettled: refused, the router would step back in the history, across the redirect that has just begun.
+    return new Promise<never>(() => {})
+  }
+
+  // The window starts at the size of the sign-in page.
+  const needsRoom = (!from.name && to.name === 'projectList') || isSignInRoute(to) || isSignInRoute(from)
+  if (isLogin && needsRoom && isDesktop()) desktopClient().maximizeWindow()
+  if (isLogin && isSignInRoute(to)) return '/'
+
+  saveFromRoute(from, to)
+  store.commit('SET_IS_DEMO', to.name === 'diffResultDemo' || to.name === 'diffResultDemoTab')
+  return checkRoutePermission(from, to)
+}

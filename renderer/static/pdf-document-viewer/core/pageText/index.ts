@@ -1,1 +1,0 @@
-export { type CharInfo, type EachCharInfo, repairSpaceRect } from './charInfos'
