@@ -4,7 +4,12 @@ import type { CompareListQuery, CompareRecord } from '@/session/protocol/Compare
 /** Empty while the server's own order holds. */
 export type ListOrder = Pick<CompareListQuery, 'order_by' | 'desc'>
 
-export interface ListColumn {
+/** What a table needs of a row: a key that stays the same over reloads. */
+export interface ListRow {
+  id: number | string
+}
+
+export interface ListColumn<Row = CompareRecord> {
   header: string | (() => VNodeChild)
   /** In CSS pixels. */
   width: number
@@ -17,21 +22,21 @@ export interface ListColumn {
   align?: 'center' | 'right'
   /** Stays in sight while the table scrolls sideways. */
   pinned?: 'left' | 'right'
-  /** Makes the header sort on the server. A table has at most one such column. */
+  /** Makes the header sort on the server. */
   sort?: Pick<ListOrder, 'order_by'>
   /** Has controls of its own: a click on it does not open or close the row. */
   interactive?: boolean
-  cell(row: CompareRecord): VNodeChild
+  cell(row: Row): VNodeChild
 }
 
 /** A column with the class and style that its header and its cells share. */
-export interface PlacedColumn extends ListColumn {
+export interface PlacedColumn<Row> extends ListColumn<Row> {
   minWidth: number
   cellAttributes: { class: unknown[]; style: CSSProperties }
 }
 
 /** `start` is the room that is taken before the first column. */
-export function placeColumns(columns: readonly ListColumn[], start: number): PlacedColumn[] {
+export function placeColumns<Row>(columns: readonly ListColumn<Row>[], start: number): PlacedColumn<Row>[] {
   let left = start
   return columns.map((column) => {
     const minWidth = Math.min(column.width, column.minWidth ?? column.width)

@@ -1,12 +1,12 @@
 import { h } from 'vue'
 import { formatDateTime } from '@/base/format/formatDateTime'
 import { t } from '@/base/i18n'
-import TooltipOver from '@/base/notices/TooltipOver.vue'
 import { formatterTotalDiff } from '@/session/api/comparePredicates'
 import { isEdition } from '@/session/edition'
 import { customerTextPerimeter } from '@/session/perimeters'
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
 import AnalysisDurationHeader from '../AnalysisDurationHeader.vue'
+import { textColumn } from './basicColumns'
 import DocumentNameCell from './DocumentNameCell.vue'
 import type { ListColumn } from './ListColumn'
 
@@ -15,11 +15,6 @@ import type { ListColumn } from './ListColumn'
 type ReadText = (row: CompareRecord) => string | number | undefined
 
 const isYardoPem = () => isEdition('YARDO-PEM')
-
-/** Text that is cut with an ellipsis, and shown whole in a tooltip, when it does not fit. */
-export function textColumn(header: ListColumn['header'], width: number, read: ReadText): ListColumn {
-  return { header, width, cell: (row) => h(TooltipOver, { content: String(read(row) ?? '') }) }
-}
 
 export function timeColumn(header: string, field: 'upload_at' | 'created_utc' | 'finished_utc'): ListColumn {
   const cell = (row: CompareRecord) => (Number(row[field]) ? formatDateTime(Number(row[field])) : '')
@@ -62,9 +57,4 @@ export function timeColumns(getParsingTime: ReadText): ListColumn[] {
       ? textColumn(t('分析时长'), 90, getParsingTime)
       : { ...textColumn(() => h(AnalysisDurationHeader), 140, getParsingTime), minWidth: 100 },
   ]
-}
-
-/** Pinned, because it holds what the user came for and some editions' tables are wider than many a window. */
-export function operationColumn(width: number, cell: ListColumn['cell']): ListColumn {
-  return { header: t('操作'), width, pinned: 'right', interactive: true, cell }
 }

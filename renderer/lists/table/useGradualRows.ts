@@ -1,4 +1,5 @@
 import { shallowRef, watch } from 'vue'
+import type { ListRow } from './ListColumn'
 
 /** As many new rows as a slow machine builds and lays out without a pause that anybody feels. */
 const NEW_ROWS_PER_TASK = 5
@@ -6,7 +7,7 @@ const NEW_ROWS_PER_TASK = 5
 const PAUSE_MS = 8
 
 /** The rows to draw. Those already drawn follow at once; new ones come a few at a time, from the top. */
-export function useGradualRows<Row extends { id: number }>(getRows: () => readonly Row[]) {
+export function useGradualRows<Row extends ListRow>(getRows: () => readonly Row[]) {
   const drawn = shallowRef<readonly Row[]>([])
 
   watch(
