@@ -1,7 +1,10 @@
 import { join } from 'node:path'
 import { buildSettings, DEFAULT_SETTINGS } from './buildSettings.ts'
+import { readCommandLine } from './commandLine.ts'
 import { DIST } from './paths.ts'
 import { runDesktopClient } from './runDesktopClient.ts'
+
+const commandLine = readCommandLine()
 
 /** Nothing when the client is built for another server, or when `npm start` or a first client runs the service. */
 async function startLocalService() {
@@ -10,10 +13,13 @@ async function startLocalService() {
   if (await fetch(address, { method: 'HEAD' }).catch(() => false)) return undefined
   const { startFromCommandLine } = await import('@platform/service/startFromCommandLine.ts')
   // with the browser's pages, which the client's share links lead to
-  return startFromCommandLine(join(DIST, 'web'))
+  return startFromCommandLine(commandLine, join(DIST, 'web'))
 }
 
 const service = await startLocalService()
+if (!service && Object.keys(commandLine.config).length > 0) {
+  console.error('--set has no effect: the server is not started by this command.')
+}
 const code = await runDesktopClient()
 await service?.close()
 process.exit(code)

@@ -4,14 +4,16 @@ import { startFromCommandLine } from '@platform/service/startFromCommandLine.ts'
 import { createServer } from 'vite'
 import { buildIfStale } from './buildIfStale.ts'
 import { buildSettings } from './buildSettings.ts'
+import { readCommandLine } from './commandLine.ts'
 import { pagesConfig } from './pagesConfig.ts'
 import { ROOT } from './paths.ts'
 import { runDesktopClient } from './runDesktopClient.ts'
 import { serveSourcePages } from './serveSourcePages.ts'
 import { versionInfo } from './versionInfo.ts'
 
+const commandLine = readCommandLine()
 /** With `--desktop` the pages are the desktop client's, which is started on them. */
-const isDesktop = process.argv.includes('--desktop')
+const isDesktop = commandLine.desktop
 const base = isDesktop ? '/' : BASE_PATH
 
 function pageSettings() {
@@ -27,7 +29,7 @@ function address(): string {
   return local
 }
 
-const target = process.env.APP_PROXY_TARGET ?? (await startFromCommandLine()).url
+const target = process.env.APP_PROXY_TARGET ?? (await startFromCommandLine(commandLine)).url
 const config = pagesConfig()
 const server = await createServer({
   ...config,

@@ -1,4 +1,6 @@
+import { DEFAULT_SETTINGS } from '@scripts/buildSettings'
 import { vi } from 'vitest'
+import { Crypt } from '@/session/cipher/Crypt'
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
 
@@ -9,6 +11,13 @@ export interface Upload {
   config?: CompareConfig
   /** Further fields of the form, such as `cmp_id` or `parent`. */
   fields?: Record<string, string | number>
+}
+
+/** With `binary_json` the service enciphers its answers, and says so in a header. */
+async function readAnswer(response: Response): ReturnType<Response['json']> {
+  if (!response.headers.has('x-binary-key')) return response.json()
+  const key = DEFAULT_SETTINGS.MY_KEY
+  return new Crypt(key).decrypt(new Uint8Array(await response.arrayBuffer()), key)
 }
 
 /** Talks to the local service from a test, as a client would: to set a scene, or to look at what a page did. */
@@ -34,7 +43,7 @@ export class ApiClient {
   /** The envelope's data; rejects with the body of any other answer. */
   async call<Data = unknown>(call: string, body?: object): Promise<Data> {
     const response = await this.fetch(call, body)
-    const answer = await response.json()
+    const answer = await readAnswer(response)
     if (answer.status !== 'ok') throw Object.assign(new Error(answer.message), answer, { httpStatus: response.status })
     return answer.data
   }
