@@ -22,7 +22,7 @@ test.each([
   const ratio = (performance.now() - start) / reading
 
   console.log(
-    `${name}: ${left.length} pages, ${total_diff} differences; reading ${reading.toFixed(0)} ms, whole comparison ${ratio.toFixed(2)} times that`,
+    `${name}: ${left.pages.length} pages, ${total_diff} differences; reading ${reading.toFixed(0)} ms, whole comparison ${ratio.toFixed(2)} times that`,
   )
   expect(ratio).toBeLessThan(10)
 })

@@ -1,17 +1,39 @@
-import type { Token } from './tokenize'
+import type { PageBox, Token } from './Token'
+
+export interface Cell {
+  tokens: Token[]
+  /** In a PDF: the rectangle that it fills. */
+  frame?: PageBox
+  /** In a document that is shown as HTML: its node. */
+  node?: number
+}
+
+export interface Table {
+  rows: Passage[]
+  /** In a document that is shown as HTML: its node. */
+  node?: number
+}
 
 /** The unit in which two documents are aligned: a paragraph, a title, a line of the contents, or a table's row. */
 export interface Passage {
   kind: 'paragraph' | 'title' | 'contents' | 'row'
+  /** Never empty, but in a row. */
   tokens: Token[]
   /** How many tokens at its start only number it: "第三条", "2.1", "（一）". */
   numbering: number
   /** Of a title; 1 is the top. */
   level?: number
-  /** Of a row; `tokens` holds the same tokens in a line. */
-  cells?: Token[][]
-  /** Of a row: all rows of its table. */
-  table?: Passage[]
+  /**
+   * Of a row: one cell for each column. A merged cell stands in its first column; the places that it covers have
+   * neither tokens nor frame nor node. `tokens` holds the same tokens in a line.
+   */
+  cells?: Cell[]
+  /** Of a row. */
+  table?: Table
+  /** In a document that is shown as HTML: its node. */
+  node?: number
+  /** Passages are aligned only with those of the same section, such as a workbook's sheet; the lowest comes first. */
+  section?: number
 }
 
 /** Passages that stand for each other. One side is empty where a passage was inserted or deleted. */
@@ -20,4 +42,12 @@ export interface Counterparts {
   right: Passage[]
 }
 
-export const tokensOf = (passages: readonly Passage[]) => passages.flatMap(({ tokens }) => tokens)
+export const tokensOf = (passages: readonly Pick<Passage, 'tokens'>[]) => passages.flatMap(({ tokens }) => tokens)
+
+/** Makes a row and puts it at the end of its table. */
+export function addRow(table: Table, cells: Cell[]): Passage {
+  for (const { tokens } of cells) if (tokens.length > 0) tokens[0].spaceBefore = true
+  const row: Passage = { kind: 'row', tokens: tokensOf(cells), numbering: 0, cells, table }
+  table.rows.push(row)
+  return row
+}

@@ -1,7 +1,7 @@
 import { diffArrays } from 'diff'
 import { type Counterparts, type Passage, tokensOf } from './Passage'
 import { gramsOf, sharedGrams, similarity } from './similarity'
-import { keyOf } from './tokenize'
+import { keyOf } from './Token'
 
 const LEAST_SIMILARITY = 0.35
 /** Bounds the work on two unrelated documents: at most this many pairs of one gap are measured. */
@@ -17,7 +17,7 @@ const gramsOfPassages = (passages: Passage[]) => gramsOf(tokensOf(passages).map(
 
 /** Without its number, so that a passage stays itself when the ones before it are renumbered. */
 const contentOf = ({ tokens, numbering, cells }: Passage) =>
-  (cells ?? [tokens.slice(numbering)]).map((cell) => cell.map(keyOf).join('')).join('\t')
+  (cells ?? [{ tokens: tokens.slice(numbering) }]).map((cell) => cell.tokens.map(keyOf).join(' ')).join('\t')
 
 /** The passages that both documents have, word for word and in the same order. */
 function matchEqual(left: Passage[], right: Passage[]): Match[] {
@@ -104,9 +104,17 @@ function joinRebroken(pairs: Counterparts[]): Counterparts[] {
   return joined
 }
 
-/** Every passage of both documents exactly once, in reading order, beside what stands for it in the other. */
-export function alignPassages(left: Passage[], right: Passage[]): Counterparts[] {
+function alignSection({ left, right }: Counterparts): Counterparts[] {
   return weave(left, right, matchEqual(left, right), (gap) =>
     joinRebroken(weave(gap.left, gap.right, matchSimilar(gap.left, gap.right), pairByPlace)),
   )
+}
+
+/** Every passage of both documents exactly once, in reading order, beside what stands for it in the other. */
+export function alignPassages(left: Passage[], right: Passage[]): Counterparts[] {
+  const sections = [...new Set([...left, ...right].map(({ section = 0 }) => section))].sort((a, b) => a - b)
+  return sections.flatMap((wanted) => {
+    const isWanted = ({ section = 0 }: Passage) => section === wanted
+    return alignSection({ left: left.filter(isWanted), right: right.filter(isWanted) })
+  })
 }

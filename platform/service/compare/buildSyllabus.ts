@@ -2,7 +2,7 @@ import type { DiffId, Side } from '@/session/protocol/DiffRecord'
 import type { SyllabusItem } from '@/session/protocol/SyllabusItem'
 import type { Counterparts, Passage } from './Passage'
 import { outlineMap } from './rectMaps'
-import { textOf } from './tokenize'
+import { textOf } from './Token'
 
 export interface ComparedPair extends Counterparts {
   diffs: { diff_id: DiffId; type: string }[]
@@ -10,7 +10,7 @@ export interface ComparedPair extends Counterparts {
 
 const titlesOf = (passages: Passage[]) => passages.filter(({ kind }) => kind === 'title')
 
-/** One document's outline. An entry lists the differences of its chapter, the chapters below it included. */
+/** One PDF's outline. An entry lists the differences of its chapter, the chapters below it included. */
 export function buildSyllabus(pairs: readonly ComparedPair[], side: Side): SyllabusItem[] {
   const other = side === 'left' ? 'right' : 'left'
   const otherIndex = new Map(titlesOf(pairs.flatMap((pair) => pair[other])).map((title, index) => [title, index]))

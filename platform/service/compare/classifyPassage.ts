@@ -1,5 +1,5 @@
 import type { Passage } from './Passage'
-import { type Token, textOf } from './tokenize'
+import { type Token, textOf } from './Token'
 
 const ORDINAL = '[一二三四五六七八九十百零〇\\d]+'
 
@@ -16,8 +16,7 @@ const NUMBERINGS = [
 ]
 
 const LONGEST_TITLE = 30
-/** A title is set at least this much larger than the body, unless it is numbered as a chapter or a clause. */
-const TITLE_SIZE = 1.1
+/** The numberings that name a chapter or a clause come first. They make a title without its looks. */
 const NAMED_NUMBERINGS = 3
 
 /** Which of the numberings a text begins with; -1 for none. */
@@ -29,18 +28,18 @@ function tokensCovering(tokens: Token[], prefix: string): number {
   return count
 }
 
-/** Tells paragraphs, titles and lines of the contents apart. */
-export function classifyPassage(tokens: Token[], bodySize: number): Passage {
+/** Tells paragraphs from titles, and finds their numbering. `looksLikeTitle`: by its size or its style. */
+export function classifyPassage(tokens: Token[], looksLikeTitle: boolean): Passage {
   const text = textOf(tokens)
-  if (/[.…·]{4,} ?\d+$/.test(text)) return { kind: 'contents', tokens, numbering: 0 }
-
   const rank = numberingRank(text)
   const numbering = rank < 0 ? 0 : tokensCovering(tokens, NUMBERINGS[rank].exec(text)?.[0] ?? '')
   const words = tokens.slice(numbering)
-  const size = tokens[0].chars[0].line.fontSize
   // Titles can be left out of a comparison, so whatever might state a term or an amount is not taken for one.
-  const readsAsTitle = words.length > 0 && words.length <= LONGEST_TITLE && !/[\d。；;，：:]|[.,]$/.test(textOf(words))
-  const standsOut = size >= bodySize * TITLE_SIZE || (rank >= 0 && rank < NAMED_NUMBERINGS)
-  if (!readsAsTitle || !standsOut) return { kind: 'paragraph', tokens, numbering }
-  return { kind: 'title', tokens, numbering }
+  const readsAsTitle =
+    words.length > 0 &&
+    words.length <= LONGEST_TITLE &&
+    words.every(({ hash }) => hash === undefined) &&
+    !/[\d。；;，：:]|[.,]$/.test(textOf(words))
+  const standsOut = looksLikeTitle || (rank >= 0 && rank < NAMED_NUMBERINGS)
+  return { kind: readsAsTitle && standsOut ? 'title' : 'paragraph', tokens, numbering }
 }

@@ -69,9 +69,9 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
   },
   {
     name: 'the contents',
-    left: ['付款方式......3'],
-    right: ['付款方式......4'],
-    found: ['document_catalog_page: 3>4'],
+    left: ['总则......1', '付款方式......1', ...OTHERS.slice(0, 12)],
+    right: ['总则......1', '付款方式......2', ...OTHERS.slice(0, 12)],
+    found: ['document_catalog_page: 1>2'],
   },
   { name: 'a cell', left: [HEAD, DESK], right: [HEAD, ['办公桌', '12', '880']], found: ['cells_change: 800>880'] },
   {

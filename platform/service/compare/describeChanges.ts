@@ -1,7 +1,7 @@
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import { type Edit, editSize, findEdits, spanTokens, wholeSpan } from './findEdits'
-import { type Counterparts, type Passage, tokensOf } from './Passage'
-import { type Token, textOf } from './tokenize'
+import { type Cell, type Counterparts, type Passage, tokensOf } from './Passage'
+import { keyOf, type Token } from './Token'
 
 /** One difference, before it is given its boxes. */
 export interface Change {
@@ -10,6 +10,8 @@ export interface Change {
   edits: Edit[]
   /** What encloses it on each side: the paragraph, or the whole row, so that its line crosses no other cell. */
   around: { left: readonly Token[]; right: readonly Token[] }
+  /** Of a changed cell, which may be empty on one side. */
+  cells?: { left: Cell; right: Cell }
 }
 
 /** From these shares of changed text on, characters or the whole paragraph count as replaced, not changed. */
@@ -20,11 +22,13 @@ const PUNCTUATION = /[\s,.;:!?'"()[\]{}\-，。、；：！？‘’“”（）
 
 function subTypeOf({ left, right }: Edit, config: CompareConfig): string | undefined {
   const [a, b] = [spanTokens(left), spanTokens(right)]
-  const bare = (tokens: Token[]) => tokens.map(({ text }) => (/\d/.test(text) ? text : text.replace(PUNCTUATION, '')))
+  if ([...a, ...b].some(({ hash }) => hash !== undefined)) return undefined
+  const bare = (tokens: Token[]) =>
+    tokens.map(keyOf).map((key) => (/\d/.test(key) ? key : key.replace(PUNCTUATION, '')))
   const [bareA, bareB] = [bare(a).join(''), bare(b).join('')]
   const hasDigit = /\d/.test(bareA + bareB)
   if (bareA === bareB && !hasDigit) return 'punctuation'
-  if (textOf(a).toLowerCase() === textOf(b).toLowerCase()) return 'letter_case'
+  if (a.map(keyOf).join(' ').toLowerCase() === b.map(keyOf).join(' ').toLowerCase()) return 'letter_case'
   // a kind of its own only in the editions that offer the choice
   if (hasDigit && config.ignore_arabic_numeral !== undefined && !/\p{L}/u.test(bareA + bareB)) return 'arabic_numeral'
 }
@@ -61,7 +65,12 @@ function describeRows({ left, right }: Counterparts, config: CompareConfig): Cha
   const [a, b] = [left[0].cells ?? [], right[0].cells ?? []]
   const around = { left: tokensOf(left), right: tokensOf(right) }
   if (left.length === 1 && right.length === 1 && a.length === b.length) {
-    return a.flatMap((cell, column) => byKind(findEdits(cell, b[column]), around, config, 'cells_change'))
+    return a.flatMap((cell, column) =>
+      byKind(findEdits(cell.tokens, b[column].tokens), around, config, 'cells_change').map((change) => ({
+        ...change,
+        cells: { left: cell, right: b[column] },
+      })),
+    )
   }
   return byKind(findEdits(around.left, around.right), around, config, 'line_replace')
 }
@@ -94,7 +103,8 @@ function describeOneSided({ left, right }: Counterparts, unpaired: ReadonlySet<P
     asWhole(`${element}_${verb}`, verb === 'delete' ? tokens : [], verb === 'insert' ? tokens : [], subType),
   ]
   const { table, tokens, kind } = passage
-  if (table?.every((row) => unpaired.has(row))) return table[0] === passage ? change('table', tokensOf(table)) : []
+  if (table?.rows.every((row) => unpaired.has(row)))
+    return table.rows[0] === passage ? change('table', tokensOf(table.rows)) : []
   if (kind === 'row') return change('line', tokens)
   if (kind === 'title') return change('para', tokens, `chapter_title_${verb}`)
   return change('para', tokens, kind === 'contents' ? 'document_catalog_page' : undefined)

@@ -1,5 +1,5 @@
 import { diffArrays } from 'diff'
-import { keyOf, SOFT_HYPHEN, type Token } from './tokenize'
+import { keyOf, SOFT_HYPHEN, type Token } from './Token'
 
 /** Past this many changed tokens, two passages count as replaced as a whole. */
 const MOST_EDITS = 1500
@@ -21,8 +21,8 @@ export const spanTokens = ({ within, from, to }: Span) => within.slice(from, to)
 export const editSize = ({ left, right }: Edit) => left.to - left.from + right.to - right.from
 
 function spelt(span: Span, hyphen: string): string {
-  const texts = spanTokens(span).map(({ text }) => text)
-  return texts.join('').replaceAll(SOFT_HYPHEN, hyphen)
+  const keys = spanTokens(span).map((token) => keyOf({ ...token, text: token.text.replaceAll(SOFT_HYPHEN, hyphen) }))
+  return keys.join('')
 }
 
 /** Only gaps and line breaks differ. */

@@ -1,6 +1,6 @@
 import type { PageRectMap, Rect } from '@/session/protocol/DiffRecord'
 import { type Span, spanTokens } from './findEdits'
-import type { PlacedChar, Token } from './tokenize'
+import type { PageBox, PlacedChar, Token } from './Token'
 
 const union = (a: Rect, b: Rect): Rect => [
   Math.min(a[0], b[0]),
@@ -11,7 +11,7 @@ const union = (a: Rect, b: Rect): Rect => [
 
 const round = (value: number) => Math.round(value * 100) / 100
 
-function toMap(places: { page: number; box: Rect }[]): PageRectMap {
+export function toMap(places: readonly PageBox[]): PageRectMap {
   const map: PageRectMap = {}
   for (const { page, box } of places) {
     map[`page${page}`] ??= []
@@ -48,7 +48,7 @@ function caret(char: PlacedChar, atEnd: boolean) {
 
 /** The spans' characters line by line. An empty span gives the place where the other side's text would stand. */
 export function boxMap(spans: readonly Span[]): PageRectMap {
-  const places = spans.flatMap((span): { page: number; box: Rect }[] => {
+  const places = spans.flatMap((span): PageBox[] => {
     if (span.to > span.from) return gather(spanTokens(span), (run, char) => run.line === char.line)
     const before = span.within[span.from - 1]?.chars.at(-1)
     const beside = before ?? span.within[span.from]?.chars[0]

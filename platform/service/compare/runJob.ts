@@ -16,7 +16,7 @@ export async function runJob(job: ComparisonJob, onProgress: (progress: CompareP
   async function read(file: 1 | 2) {
     const { path, name } = job.documents[file - 1]
     const start = now()
-    const pages = await readPdf(await readFile(path), name, (done, total) => {
+    const document = await readPdf(await readFile(path), name, (done, total) => {
       const progress = Math.round(SHARE_OF_ONE_DOCUMENT * (file - 1 + done / total))
       // steps of five keep a long document from flooding the lists' streams
       if (done < total && progress < (state.progress ?? 0) + 5) return
@@ -24,12 +24,12 @@ export async function runJob(job: ComparisonJob, onProgress: (progress: CompareP
         Object.assign(state, { progress, [`file${file}_page`]: total, seconds_per_page: (now() - start) / done }),
       )
     })
-    return { pages, start, end: now() }
+    return { document, start, end: now() }
   }
 
   const left = await read(1)
   const right = await read(2)
-  const result = compareDocuments(left.pages, right.pages, job.config)
+  const result = compareDocuments(left.document, right.document, job.config)
   writeDurably(job.resultPath, result)
   const time_table = {
     parse1_start_time: left.start,

@@ -1,6 +1,7 @@
 import type { LayoutLine, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
-import type { Passage } from './Passage'
-import { lineText, type PlacedLine, textOf, tokenize } from './tokenize'
+import type { Passage } from '../Passage'
+import { type PlacedLine, textOf } from '../Token'
+import { lineText, tokenizeLines } from './tokenizeLines'
 
 /** The part of a page's height, at its top and at its bottom, in which headers and footers stand. */
 const MARGIN = 0.09
@@ -43,7 +44,7 @@ const countPages = (lines: PlacedLine[]) => new Set(lines.map(({ page }) => page
 
 function withoutCounters(first: PlacedLine, counters: Set<number>): Passage {
   let slot = 0
-  const tokens = tokenize([first]).filter(({ text }) => {
+  const tokens = tokenizeLines([first]).filter(({ text }) => {
     const slots = (text.match(/\d+/g) ?? []).map(() => slot++)
     return !slots.some((own) => counters.has(own))
   })
@@ -65,13 +66,13 @@ export function findRunningTexts(pages: readonly PageLayout[]) {
   })
 
   const passages: Record<Zone, Passage[]> = { page_header: [], page_footer: [] }
-  const runningLines = new Set<LayoutLine>()
+  const runningLines = new Map<LayoutLine, Zone>()
   for (const { zone, lines } of groups.values()) {
     if (countPages(lines) < pages.length / 3) continue
     for (const stretch of stretchesOf(lines)) {
       const counters = countPages(stretch) >= 2 && pageCounters(stretch)
       if (!counters) continue
-      for (const { line } of stretch) runningLines.add(line)
+      for (const { line } of stretch) runningLines.set(line, zone)
       const passage = withoutCounters(stretch[0], counters)
       const isNew = passages[zone].every(({ tokens }) => textOf(tokens) !== textOf(passage.tokens))
       if (isNew && passage.tokens.length > 0) passages[zone].push(passage)

@@ -1,14 +1,20 @@
 import type { LayoutLine, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
-import { classifyPassage, numberingRank } from './classifyPassage'
+import { classifyPassage, numberingRank } from '../classifyPassage'
+import { markContents } from '../markContents'
+import { addRow, type Passage } from '../Passage'
+import type { ReadDocument } from '../ReadDocument'
+import { type PlacedLine, textOf } from '../Token'
 import { findRunningTexts } from './findRunningTexts'
 import { findTableRows, type TableRow } from './findTableRows'
-import type { Passage } from './Passage'
-import { lineText, type PlacedLine, textOf, tokenize } from './tokenize'
+import { lineText, tokenizeLines } from './tokenizeLines'
+
+/** A title is set at least this much larger than the body, unless it is numbered as a chapter or a clause. */
+const TITLE_SIZE = 1.1
 
 type Piece = { lines: PlacedLine[] } | { page: number; rows: TableRow[] }
 
 /** A page's paragraphs and tables in reading order; a table stands where its first line is read. */
-function piecesOf({ blocks }: PageLayout, page: number, runningLines: Set<LayoutLine>): Piece[] {
+function piecesOf({ blocks }: PageLayout, page: number, runningLines: Map<LayoutLine, unknown>): Piece[] {
   const body = blocks.map(({ lines }) => lines.filter((line) => !runningLines.has(line)))
   const tables = findTableRows(body.flat())
   const tableOf = new Map(tables.flatMap((rows) => rows.flat(2).map((line) => [line, rows])))
@@ -77,27 +83,25 @@ function numberLevels(passages: Passage[]) {
 }
 
 /** A document as the comparison sees it: its body in reading order, and its headers and footers. */
-export function readPassages(pages: readonly PageLayout[]) {
+export function readPassages(pages: PageLayout[]): ReadDocument {
   const { passages: running, runningLines } = findRunningTexts(pages)
   const bodySize = bodySizeOf(pages)
   const body: Passage[] = []
   const pieces = pages.flatMap((layout, page) => piecesOf(layout, page, runningLines))
   for (const piece of joinBroken(pieces, pages)) {
     if ('lines' in piece) {
-      const tokens = tokenize(piece.lines)
-      if (tokens.length > 0) body.push(classifyPassage(tokens, bodySize))
+      const tokens = tokenizeLines(piece.lines)
+      if (tokens.length > 0) body.push(classifyPassage(tokens, piece.lines[0].line.fontSize >= bodySize * TITLE_SIZE))
       continue
     }
     // rows that follow rows are the same table, going on over the page
-    const table = body.at(-1)?.table ?? []
+    const table = body.at(-1)?.table ?? { rows: [] }
     for (const row of piece.rows) {
-      const cells = row.map((lines) => tokenize(lines.map((line) => ({ page: piece.page, line }))))
-      const passage: Passage = { kind: 'row', tokens: cells.flat(), numbering: 0, cells, table }
-      for (const [first] of cells) if (first) first.spaceBefore = true
-      table.push(passage)
-      body.push(passage)
+      const cells = row.map((lines) => ({ tokens: tokenizeLines(lines.map((line) => ({ page: piece.page, line }))) }))
+      body.push(addRow(table, cells))
     }
   }
+  markContents(body, pages.length)
   numberLevels(body)
-  return { body, ...running }
+  return { body, ...running, pages, runningLines }
 }

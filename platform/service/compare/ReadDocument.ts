@@ -1,0 +1,16 @@
+import type { LayoutLine, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
+import type { Passage } from './Passage'
+
+/** The two kinds of running text, under the names that their differences have. */
+export const RUNNING_ZONES = ['page_header', 'page_footer'] as const
+export type RunningZone = (typeof RUNNING_ZONES)[number]
+
+/** A document of any format, as the comparison sees it. Each header and footer is given once, without page numbers. */
+export interface ReadDocument extends Record<RunningZone, Passage[]> {
+  /** In reading order. */
+  body: Passage[]
+  /** Of a PDF: its pages as they are shown, with all their text. None for a document that is shown as HTML. */
+  pages: PageLayout[]
+  /** Of a PDF: the lines of `pages` that are headers and footers, on every page that they stand on. */
+  runningLines?: ReadonlyMap<LayoutLine, RunningZone>
+}

@@ -1,0 +1,59 @@
+import type { Box, LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
+
+/** A rectangle on a page of a PDF, in points of the page as it is shown. Pages count from 0. */
+export interface PageBox {
+  page: number
+  box: Box
+}
+
+export interface PlacedLine {
+  page: number
+  line: LayoutLine
+}
+
+export interface PlacedChar extends PlacedLine, PageBox {
+  text: string
+}
+
+/** A stretch of the text of one node of a document that is shown as HTML, in UTF-16 units; `to` is excluded. */
+export interface NodeRange {
+  id: number
+  from: number
+  to: number
+}
+
+/** The looks that change what a text says. Bold and italics do not. */
+export const TEXT_STYLES = ['struck', 'raised', 'lowered', 'hidden'] as const
+export type TextStyle = (typeof TEXT_STYLES)[number]
+
+/** The smallest thing that is marked: a number, a word, one character of a script without word gaps, or a picture. */
+export interface Token {
+  /** Of a picture: a label to show in its stead. */
+  text: string
+  spaceBefore: boolean
+  /** In the order of `TEXT_STYLES`. */
+  styles?: readonly TextStyle[]
+  /** Stands for the content of what has no text; it is compared instead of `text`. */
+  hash?: string
+  /** Its place in a PDF. Empty where it has a `node`. */
+  chars: PlacedChar[]
+  /** Its place in a document that is shown as HTML. */
+  node?: NodeRange
+}
+
+/** Stands for a hyphen at a line's end, which may be part of the word or only of the typesetting. */
+export const SOFT_HYPHEN = '\u00ad'
+
+export const PICTURE_LABEL = '[图片]'
+
+const plainText = ({ text }: Token) => text.replaceAll(SOFT_HYPHEN, '')
+
+/** What a token is compared by. */
+export function keyOf(token: Token): string {
+  const content = token.hash === undefined ? plainText(token) : `\0${token.hash}`
+  return token.styles?.length ? `${content}\0${token.styles}` : content
+}
+
+/** The tokens as a person reads them. */
+export const textOf = (tokens: readonly Token[]) =>
+  tokens.map((token, index) => (index > 0 && token.spaceBefore ? ' ' : '') + plainText(token)).join('')

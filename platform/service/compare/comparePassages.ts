@@ -1,0 +1,44 @@
+import type { CompareConfig } from '@/session/protocol/CompareConfig'
+import type { Side } from '@/session/protocol/DiffRecord'
+import { alignPassages } from './alignPassages'
+import { type Change, describeChanges } from './describeChanges'
+import type { Counterparts, Passage } from './Passage'
+
+/** The passage beside which one would stand that only the other document has. */
+export interface Neighbour {
+  passage: Passage
+  after: boolean
+}
+
+/** A change with the passages that it concerns. */
+export interface PlacedChange extends Change {
+  pair: Counterparts
+  /** For a side that has no part in the pair, unless that side has no passages at all. */
+  neighbours: Partial<Record<Side, Neighbour>>
+}
+
+export interface ChangedPair extends Counterparts {
+  changes: PlacedChange[]
+}
+
+/** Aligns two lists of passages and tells what differs in each pair, the kinds that `config` ignores included. */
+export function comparePassages(left: Passage[], right: Passage[], config: CompareConfig): ChangedPair[] {
+  const pairs = alignPassages(left, right)
+  const unpaired = new Set(pairs.flatMap(({ left, right }) => (left.length && right.length ? [] : [...left, ...right])))
+  const reached: PlacedChange['neighbours'] = {
+    left: left[0] && { passage: left[0], after: false },
+    right: right[0] && { passage: right[0], after: false },
+  }
+  return pairs.map((pair) => {
+    const neighbours: PlacedChange['neighbours'] = {}
+    for (const side of ['left', 'right'] as const) {
+      const passage = pair[side].at(-1)
+      if (passage) reached[side] = { passage, after: true }
+      else neighbours[side] = reached[side]
+    }
+    return {
+      ...pair,
+      changes: describeChanges(pair, unpaired, config).map((change) => ({ ...change, pair, neighbours })),
+    }
+  })
+}
