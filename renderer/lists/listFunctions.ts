@@ -8,8 +8,8 @@ export interface ReAnalysisRequest {
   params?: { force_ocr: 0 | 1 }
 }
 
-/** What a list page offers, by name, to its rows, sub-lists and dialogs at any depth. */
-export interface ListFunctions {
+/** What a list page offers, by name, to its rows, sub-lists and dialogs at any depth. `Row` is what it lists. */
+export interface ListFunctions<Row = CompareRecord> {
   afterContrastBegin(): void
   /** The user is an administrator who may look at other users' rows but not touch them. */
   roAdminEnabled(): boolean
@@ -22,23 +22,26 @@ export interface ListFunctions {
   isShowDiffResultEntry(row: CompareRecord): boolean
   isShowDownloadDiffExcelBtn(row: CompareRecord): boolean
   isShowReAnalysisBtn(row: CompareRecord): boolean
-  isShowRemoveDocBtn(row: CompareRecord): boolean
+  isShowRemoveDocBtn(row: Row): boolean
 
   checkDiffResult(row: CompareRecord): void
-  downloadDiffExcel(id: number): Promise<void>
-  downloadOriginalFile(fileId: number, compareId: number): Promise<void>
+  downloadDiffExcel(id: number): Promise<unknown>
+  downloadOriginalFile(fileId: number, compareId: number): Promise<unknown>
   handelReAnalysis(row: CompareRecord): unknown
   reAnalysis(request: ReAnalysisRequest): Promise<unknown>
-  handleRemoveDoc(row: CompareRecord): Promise<void>
+  handleRemoveDoc(row: Row): Promise<void>
+  editProjectName(row: Row): Promise<void>
 }
 
 /** A page that reuses only some of the list's components provides just what those need. */
-export function provideListFunctions(functions: Partial<ListFunctions>): void {
+export function provideListFunctions<Row = CompareRecord>(functions: Partial<ListFunctions<Row>>): void {
   for (const [name, value] of Object.entries(functions)) provide(name, value)
 }
 
-export function injectListFunction<Name extends keyof ListFunctions>(name: Name): ListFunctions[Name] {
-  const provided = inject<ListFunctions[Name]>(name)
+export function injectListFunction<Name extends keyof ListFunctions, Row = CompareRecord>(
+  name: Name,
+): ListFunctions<Row>[Name] {
+  const provided = inject<ListFunctions<Row>[Name]>(name)
   if (provided === undefined) throw new Error(`No enclosing page provides ${name}`)
   return provided
 }

@@ -17,6 +17,7 @@ import type { SearchParams } from './searchQuery'
 import type { ListOrder } from './table/ListColumn'
 import { type LoadOptions, useListLoads } from './useListLoads'
 import { useListRows } from './useListRows'
+import { withBareNames } from './withBareNames'
 
 const CHECK_DELAY_MS = 5000
 
@@ -36,11 +37,6 @@ export interface FolderListProps {
   /** Above 0: the workflow task that the folder belongs to. */
   taskId?: number
   uploadFiles: readonly UploadQueueEntry[]
-}
-
-/** The server names a document by its path inside the folder. */
-function withBareNames(row: CompareRecord): CompareRecord {
-  return { ...row, name1: row.name1?.split('/').at(-1), name2: row.name2?.split('/').at(-1) }
 }
 
 /** The server has no rows for these pairs yet. Their negative ids only tell them apart, and are never shown. */

@@ -2,22 +2,13 @@ import { useRouter } from 'vue-router'
 import { t } from '@/base/i18n'
 import { askToConfirm } from '@/base/notices/askToConfirm'
 import { notification } from '@/base/notices/notification'
-import { downloadFileByBlob } from '@/session/downloadFileByBlob'
 import { isEdition } from '@/session/edition'
 import { failureMessage } from '@/session/errors/failureMessage'
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
-import type { FileAnswer } from '@/session/request/types'
+import { saveFileAnswer } from '@/session/saveFileAnswer'
 import { store } from '@/store/store'
 import type { CompareList } from './useCompareList'
 import type { FindSubList } from './useFolderList'
-
-async function save(answer: Promise<FileAnswer>): Promise<void> {
-  try {
-    await downloadFileByBlob(await answer)
-  } catch (failure) {
-    notification.error(failureMessage(failure))
-  }
-}
 
 /** Opening, downloading and removing, for the rows of the list and of its sub-lists. */
 export function useRowActions(list: CompareList, findSubList: FindSubList) {
@@ -58,8 +49,8 @@ export function useRowActions(list: CompareList, findSubList: FindSubList) {
   return {
     checkDiffResult,
     handleRemoveDoc,
-    downloadDiffExcel: (id: number) => save(store.dispatch('projectListModule/exportDiffResult', id)),
+    downloadDiffExcel: (id: number) => saveFileAnswer(store.dispatch('projectListModule/exportDiffResult', id)),
     downloadOriginalFile: (fileId: number, compareId: number) =>
-      save(store.dispatch('projectListModule/downloadFile', { fileId, params: { cmp_id: compareId } })),
+      saveFileAnswer(store.dispatch('projectListModule/downloadFile', { fileId, params: { cmp_id: compareId } })),
   }
 }

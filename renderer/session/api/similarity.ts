@@ -1,3 +1,4 @@
+import type { CompareRecord } from '../protocol/CompareRecord'
 import type { RecheckAnswer } from '../protocol/RecheckFinding'
 import { path } from '../request/path'
 import { request } from '../request/request'
@@ -28,7 +29,12 @@ export interface SimilarityProject {
     /** The threshold is a fraction of 1, or a percentage when it is above 1. */
     cmp_config?: { similar_threshold?: number; use_rs_quenvar?: boolean }
   }
-  meta?: { file_names?: string[]; ignores?: unknown[] }
+  /** `ignores` has keys when the project has texts that do not count as repeated. */
+  meta?: { file_names?: string[]; ignores?: Record<string, unknown> | null }
+  /** The ids of its comparisons. */
+  items?: number[]
+  /** Its result can be exported. */
+  export?: boolean
   uid?: number
   user_id?: number
   nickname?: string
@@ -39,7 +45,13 @@ export interface SimilarityProject {
   is_demo?: boolean
   err_msg?: string
   container_id?: number
+
+  /** Added by the client while the upload queue holds the project's documents, in percent. */
+  uploadingProgress?: number
 }
+
+/** One pair of a project's documents. */
+export type SimilarityCompare = CompareRecord
 
 /** The element indexes of each document, in document order. */
 export interface ElementsIndex {
@@ -48,7 +60,7 @@ export interface ElementsIndex {
 }
 
 /** A document's `file_name` and its properties. */
-export type FileMeta = Record<string, string | null>
+export type FileMeta = Record<string, string | number | null | undefined>
 
 /** The chain of companies between two bidders. Link i joins nodes i and i + 1; direction "0" points forward. */
 export interface CompanyRelation {
@@ -99,7 +111,7 @@ export function getRecheckData(compareId: Id) {
 }
 
 export function getFileMeta(compareId: Id) {
-  return request<ApiEnvelope<{ left: FileMeta; right: FileMeta }>>({
+  return request<ApiEnvelope<{ left?: FileMeta; right?: FileMeta }>>({
     url: path`/similarity/compares/${compareId}/file-meta`,
   })
 }

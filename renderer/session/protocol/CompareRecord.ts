@@ -55,7 +55,11 @@ export interface CompareRecord {
   status: number
   progress_data?: CompareProgress | null
   total_diff?: number
-  similarity?: number
+  /** Percent. */
+  similarity?: number | null
+  /** The repeat-check project that the pair belongs to, under either name. */
+  container_id?: number
+  containerId?: number
   config?: CompareConfig
   err_msg?: string
   result?: string
@@ -63,8 +67,11 @@ export interface CompareRecord {
   parse_utc?: Timestamp
   finished_utc?: Timestamp
   created_utc?: number
+  updated_utc?: number
   upload_at?: number
+  /** The owner, under either name. */
   uid?: number
+  user_id?: number
   nickname?: string
   username?: string
   origin_id?: string

@@ -15,7 +15,8 @@ export async function checkRoutePermission(
   const isArriving = to.name === 'projectList' && (!from.name || isSignInRoute(from))
 
   if (!isGranted) {
-    return isArriving || (to.name === 'projectList' && from.name === '404') ? homeWithoutList() : { name: 'notFound' }
+    const isLeavingNotFound = to.name === 'projectList' && (from.name === '404' || from.name === 'notFound')
+    return isArriving || isLeavingNotFound ? homeWithoutList() : { name: 'notFound' }
   }
   if (isArriving && featurePerimeter.enableCommonCompare() && (await hasOnlySharedComparisons())) {
     return { path: '/commonProjectList' }

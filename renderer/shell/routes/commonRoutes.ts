@@ -30,6 +30,12 @@ export const commonRoutes: readonly RouteRecordRaw[] = [
     component: DiffResultPage,
     meta: { feature: 'enableDemoResult' },
   },
+  {
+    path: '/repeatCheck',
+    name: 'repeatCheck',
+    component: () => import('@/repeat-check/projects/RepeatCheck.vue'),
+    meta: { feature: 'enableRepeatCheckTab' },
+  },
   { path: '/404', name: 'notFound', component: NotFound, meta: { hideHeader: true } },
   { path: '/:pathMatch(.*)*', name: '404', component: NotFound, meta: { hideHeader: true } },
 ]

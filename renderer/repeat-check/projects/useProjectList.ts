@@ -1,0 +1,106 @@
+import { union } from 'lodash-es'
+import { computed, onScopeDispose, reactive, shallowRef, watch } from 'vue'
+import { useRouter } from 'vue-router'
+import { ALL, fillSearchParamsFromURL } from '@/lists/search'
+import { type SearchParams, updateSearchParams } from '@/lists/searchQuery'
+import type { SimilarityProject } from '@/session/api/similarity'
+import { store } from '@/store/store'
+import { isProjectProcessiongStatus } from './repeatCheckStatus'
+import { usePolledRows } from './usePolledRows'
+
+const FIRST_PAGE = { page: 1, size: 10 }
+
+export type ProjectList = ReturnType<typeof useProjectList>
+
+export function findUpload(projectId: number) {
+  return store.state.uploadFilesModule.needUploadFiles.findLast((entry) => entry.projectId === projectId)
+}
+
+function withUploadProgress(project: SimilarityProject): SimilarityProject {
+  const upload = findUpload(project.id)
+  return upload ? { ...project, uploadingProgress: upload.progress ?? 0 } : project
+}
+
+/** The search and the page of the project list, and the projects that they select. */
+export function useProjectList() {
+  const router = useRouter()
+  const restored: SearchParams = { ...FIRST_PAGE }
+  fillSearchParamsFromURL(restored)
+  if (restored.status === ALL) delete restored.status
+  const searchParams = shallowRef(restored)
+  let isShown = true
+
+  const { rows, total, load, ...state } = usePolledRows(
+    () => store.dispatch('repeatCheckModule/getFileList', searchParams.value),
+    isProjectProcessiongStatus,
+  )
+
+  /** In the store, so that the rows are open again after a visit to a result. */
+  const expandRowKeys = computed({
+    get: () => store.state.repeatCheckModule.expandRowKeys,
+    set: (ids) => store.dispatch('repeatCheckModule/setExpandRowKeys', ids),
+  })
+
+  /** The address may hold anything. */
+  const pager = computed(() => ({
+    page: Number(searchParams.value.page) || FIRST_PAGE.page,
+    size: Number(searchParams.value.size) || FIRST_PAGE.size,
+    total: total.value,
+  }))
+
+  async function fetchFileList(change?: SearchParams): Promise<boolean> {
+    // An action that ends after the user has left must not write into another page's address.
+    if (!isShown) return false
+    if (change) searchParams.value = { ...searchParams.value, ...change }
+    updateSearchParams(searchParams.value, router)
+    return load()
+  }
+
+  /** Somebody who searches for a number wants to see what is in the project. */
+  async function loadAndUnfoldFound() {
+    const isByNumber = 'cmp_id' in searchParams.value || 'id' in searchParams.value
+    const found = (await fetchFileList()) && rows.value.at(0)
+    if (found && isByNumber) expandRowKeys.value = union(expandRowKeys.value, [found.id])
+  }
+
+  function search(params: SearchParams) {
+    expandRowKeys.value = []
+    searchParams.value = { ...params, page: 1, size: pager.value.size }
+    return loadAndUnfoldFound()
+  }
+
+  function pageChange(page: number) {
+    expandRowKeys.value = []
+    return fetchFileList({ page })
+  }
+
+  /** Steps back from a page whose only row has been removed. */
+  function reloadAfterRemoval() {
+    const { page } = pager.value
+    return fetchFileList(rows.value.length === 1 && page > 1 ? { page: page - 1 } : undefined)
+  }
+
+  watch(
+    () => store.state.uploadFilesModule.isUploaded,
+    (isUploaded) => isUploaded && fetchFileList(),
+  )
+  onScopeDispose(() => {
+    isShown = false
+  })
+
+  if (expandRowKeys.value.length > 0) fetchFileList()
+  else loadAndUnfoldFound()
+
+  return reactive({
+    ...state,
+    rows: computed(() => rows.value.map(withUploadProgress)),
+    searchParams,
+    expandRowKeys,
+    pager,
+    fetchFileList,
+    search,
+    pageChange,
+    sizeChange: (size: number) => fetchFileList({ page: 1, size }),
+    reloadAfterRemoval,
+  })
+}
