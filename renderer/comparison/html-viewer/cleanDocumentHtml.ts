@@ -1,4 +1,5 @@
 import DOMPurify, { type Config } from 'dompurify'
+import { dropFileAddresses } from './dropFileAddresses'
 import { NODE_ATTRIBUTE, SHEET_ATTRIBUTE } from './serverAttributes'
 
 /** What the cleaner puts before a document's ids, so that none can stand in for a global or an icon of the client. */
@@ -19,7 +20,7 @@ const RULES = {
 export interface CleanDocument {
   /** Holds the content. It belongs to a document without a window, where nothing loads or runs. */
   body: HTMLElement
-  /** As they came. They reach the page only through `addStyleTagWithPrefix`. */
+  /** Not yet confined to the document: they reach the page only through `addStyleTagWithPrefix`. */
   styles: HTMLStyleElement[]
 }
 
@@ -32,6 +33,7 @@ export function cleanDocumentHtml(html: string): CleanDocument {
 
   body.replaceChildren(DOMPurify.sanitize(body.innerHTML, { ...RULES, RETURN_DOM_FRAGMENT: true }) ?? '')
   for (const link of body.querySelectorAll('a')) confineLink(link)
+  dropFileAddresses(body, styles)
   return { body, styles }
 }
 
