@@ -8,6 +8,8 @@ export interface Shell {
   readonly dist: string
   /** Where the client's own pages come from: the private scheme, or the development server. */
   readonly ownOrigin: string
+  /** The origins of the comparison server and of the web site, which serves the widgets. */
+  readonly servers: readonly string[]
   /** In a development run, the address of the server that has the pages. Ends in "/". */
   readonly devServer?: string
   readonly isTestEnv: boolean

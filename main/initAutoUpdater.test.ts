@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { ShellMessage } from '@bridge/types'
 import { temporaryFolder } from '@tests/harness/temporaryFolder'
 import { AppUpdater, type UpdateInfo } from 'electron-updater'
@@ -61,6 +63,12 @@ test('an update is only reported until the user asks for it', async () => {
 
 test('the page hears nothing when there is no update', async () => {
   const { updater, messages } = setUp(() => ({ ...RELEASE, version: '1.0.0' }))
+  await checkForUpdates(updater)
+  expect(messages).toEqual([])
+})
+
+test('a client without an update feed has no update', async () => {
+  const { updater, messages } = setUp(() => JSON.parse(readFileSync(join(temporaryFolder(), 'app-update.yml'), 'utf8')))
   await checkForUpdates(updater)
   expect(messages).toEqual([])
 })

@@ -29,12 +29,18 @@ export function initAutoUpdater(updater: AppUpdater, send: SendToPage): AppUpdat
   })
   updater.on('update-downloaded', () => send({ event: 'update-client-downloaded' }))
   updater.on('error', (error) => {
+    if (lacksFeed(error)) return log.info('no update: this client was packaged without an update feed')
     send({ event: 'update-client-error', data: { message: error.message } })
     log.error(error)
   })
 
   log.info('init autoUpdater')
   return updater
+}
+
+/** The feed's address stands in a file that only a packager which was given one writes. */
+function lacksFeed(error: NodeJS.ErrnoException): boolean {
+  return error.code === 'ENOENT' && Boolean(error.path?.endsWith('app-update.yml'))
 }
 
 // The page hears of a failure in these two through the updater's "error" event.

@@ -33,7 +33,7 @@ test.each([
   exit.mockClear()
   let requests = 0
   const url = await serveHttp((_, response) => response.end(String(++requests)))
-  registerChannels({ dist: '', ownOrigin: OWN, isTestEnv: false, carrier: createNodeCarrier() })
+  registerChannels({ dist: '', ownOrigin: OWN, servers: [], isTestEnv: false, carrier: createNodeCarrier() })
 
   channels.get('close')?.({ senderFrame })
   await channels.get('http')?.({ senderFrame }, { method: 'GET', url })

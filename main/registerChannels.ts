@@ -1,8 +1,9 @@
 import type { Channels, HttpOutcome } from '@bridge/channels'
 import type { BridgeHttpRequest } from '@bridge/types'
-import { app, type IpcMainEvent, type IpcMainInvokeEvent, ipcMain, type WebFrameMain } from 'electron'
+import { app, type IpcMainEvent, type IpcMainInvokeEvent, ipcMain } from 'electron'
 import { handleOpenUrl } from './handleOpenUrl'
 import { checkForUpdates, downloadUpdate } from './initAutoUpdater'
+import { isOwnFrame } from './isOwnFrame'
 import { log } from './log'
 import { openLink } from './openLink'
 import { httpOutcome } from './request/httpOutcome'
@@ -48,10 +49,6 @@ export function registerChannels(shell: Shell) {
     const reply = replyTo(event, 'http')
     return reply ? httpOutcome(shell.carrier.handleHttpRequest(request, reply)) : { failure: 'Forbidden' }
   })
-}
-
-function isOwnFrame(frame: WebFrameMain, ownOrigin: string): boolean {
-  return frame.origin === ownOrigin && (!frame.parent || isOwnFrame(frame.parent, ownOrigin))
 }
 
 function showMainWindow(shell: Shell) {

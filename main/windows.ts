@@ -2,7 +2,6 @@ import { join } from 'node:path'
 import { OWN_ORIGIN_ARGUMENT } from '@bridge/channels'
 import { app, BrowserWindow, type BrowserWindowConstructorOptions, dialog, type MessageBoxOptions } from 'electron'
 import { t } from '@/base/i18n'
-import { initAutoUpdater } from './initAutoUpdater'
 import { log } from './log'
 import { openLink } from './openLink'
 import type { Shell } from './Shell'
@@ -37,6 +36,7 @@ export function createWindow(shell: Shell) {
   window.on('unmaximize', () => send({ event: 'window-unmaximized' }))
   window.on('closed', () => {
     shell.mainWindow = undefined
+    shell.carrier.cancelStreams()
   })
 
   // a page that is gone cannot cancel its streams, and each would hold a connection for ever
@@ -48,10 +48,6 @@ export function createWindow(shell: Shell) {
   })
 
   load(window, shell.devServer ?? `${SCHEME_ORIGIN}/index`)
-  if (app.isPackaged) {
-    // loaded on the side: it is large, and a client that runs from its sources has nothing to update
-    shell.updater = import('electron-updater').then((library) => initAutoUpdater(library.default.autoUpdater, send))
-  }
 }
 
 /** A frameless window whose pages have the bridge and nothing else, and cannot open further windows. */

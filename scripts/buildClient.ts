@@ -1,6 +1,6 @@
 import { cpSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { build } from 'vite'
+import { build, type Plugin } from 'vite'
 import type { BuildSettings } from '../renderer/base/env.ts'
 import { copyViewerResource } from '../renderer/static/pdf-document-viewer/plugin/index.ts'
 import { buildSettings, SETTINGS_FILE, settingsScript } from './buildSettings.ts'
@@ -12,6 +12,25 @@ import { versionInfo } from './versionInfo.ts'
 /** Files below `renderer/` that ship as they are. */
 const SHIPPED = ['favicon.ico', 'static/loading', 'static/data']
 
+/** Where the licence texts of what a build bundles are written, in its folder. */
+const LICENSES = 'licenses/packages.md'
+
+/** Licence texts that the bundler does not find: of what is compiled into a package, or only copied from one. */
+const FURTHER_LICENSES = {
+  'licenses/pdfium.txt': '@embedpdf/pdfium/LICENSE.pdfium',
+  'licenses/pdfjs-dist.txt': 'pdfjs-dist/LICENSE',
+}
+
+/** The engine is always told where its module file is. The package's own address for it would bundle a second copy. */
+const withoutSecondEngine: Plugin = {
+  name: 'without-second-engine',
+  enforce: 'pre',
+  transform: {
+    filter: { id: /@embedpdf\/pdfium/ },
+    handler: (code) => code.replace("new URL('pdfium.wasm', import.meta.url).href", "'pdfium.wasm'"),
+  },
+}
+
 async function buildPages(outDir: string, settings: BuildSettings) {
   const config = pagesConfig()
   await buildViewerResources()
@@ -22,13 +41,26 @@ async function buildPages(outDir: string, settings: BuildSettings) {
     root: join(ROOT, 'renderer'),
     base: './',
     publicDir: false,
-    plugins: [...config.plugins, versionInfo(settings), copyViewerResource({ dest: join(outDir, 'static') })],
-    build: { outDir, emptyOutDir: false, chunkSizeWarningLimit: 1500, reportCompressedSize: false },
+    plugins: [
+      ...config.plugins,
+      withoutSecondEngine,
+      versionInfo(settings),
+      copyViewerResource({ dest: join(outDir, 'static') }),
+    ],
+    build: {
+      outDir,
+      emptyOutDir: false,
+      chunkSizeWarningLimit: 1500,
+      reportCompressedSize: false,
+      license: { fileName: LICENSES },
+    },
   })
   for (const path of SHIPPED) cpSync(join(ROOT, 'renderer', path), join(outDir, path), { recursive: true })
+  for (const [place, source] of Object.entries(FURTHER_LICENSES))
+    cpSync(join(ROOT, 'node_modules', source), join(outDir, place))
 }
 
-async function buildScript(folder: 'main' | 'bridge', dist: string, settings: BuildSettings) {
+async function buildScript(folder: 'main' | 'bridge', dist: string) {
   // a sandboxed page can only load its bridge script as CommonJS
   const output =
     folder === 'main'
@@ -40,9 +72,14 @@ async function buildScript(folder: 'main' | 'bridge', dist: string, settings: Bu
     logLevel: 'warn',
     publicDir: false,
     resolve: { alias },
-    define: { 'globalThis.BUILD_SETTINGS': JSON.stringify(settings) },
     ssr: { noExternal: true, external: ['electron'] },
-    build: { ssr: entry, outDir: join(dist, folder), target: 'node20', rolldownOptions: { output } },
+    build: {
+      ssr: entry,
+      outDir: join(dist, folder),
+      target: 'node20',
+      license: folder === 'main' && { fileName: LICENSES },
+      rolldownOptions: { output },
+    },
   })
 }
 
@@ -55,8 +92,8 @@ export async function buildClient(dist: string): Promise<void> {
   rmSync(dist, { recursive: true, force: true })
   await Promise.all([
     buildPages(join(dist, 'renderer'), desktop),
-    buildScript('main', dist, desktop),
-    buildScript('bridge', dist, desktop),
+    buildScript('main', dist),
+    buildScript('bridge', dist),
   ])
   cpSync(join(dist, 'renderer'), join(dist, 'web'), { recursive: true })
   writeFileSync(join(dist, 'renderer', SETTINGS_FILE), settingsScript(desktop))

@@ -22,7 +22,7 @@ export function buildSettings(overrides: BuildSettings = {}): BuildSettings {
   return { ...DEFAULT_SETTINGS, ...Object.fromEntries(given), ...overrides }
 }
 
-export const SETTINGS_FILE = 'build-settings.js'
+export { SETTINGS_FILE } from '../renderer/base/env.ts'
 
 export function settingsScript(settings: BuildSettings): string {
   return `globalThis.BUILD_SETTINGS = Object.freeze(${JSON.stringify(settings, null, 2)})\n`

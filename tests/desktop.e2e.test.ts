@@ -3,6 +3,8 @@ import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 import { DESKTOP_ORIGIN, type Desktop, launchDesktop } from './harness/launchDesktop'
 import { serveHttp } from './harness/serveHttp'
+import { userButton } from './harness/signInSteps'
+import { startTestService } from './harness/startTestService'
 
 /** An index page that does nothing by itself. */
 const launchBare = () => launchDesktop({ pages: { 'index.html': '<!doctype html><body>bare</body>' } })
@@ -55,6 +57,15 @@ describe('the windows', () => {
     await page.evaluate(() => void setTimeout(() => window.Client?.closeWindow()))
     expect(await exitCode).toBe(0)
     expect(dialogs).toEqual([])
+  })
+
+  test('a screen of our own that asks for a new window opens in the main one', async () => {
+    const service = await startTestService()
+    const { page, openedLinks } = await launchDesktop({ server: service.url })
+    await userButton(page).waitFor()
+    await page.evaluate(() => void window.open('#/diffResultDemo'))
+    await page.locator('.diff-result').waitFor()
+    expect(openedLinks()).toEqual([])
   })
 
   test('the loading window can end the client', async () => {

@@ -2,7 +2,8 @@ import { once } from 'node:events'
 import { readFileSync, truncateSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
-import { expect, test } from 'vitest'
+import { pathToFileURL } from 'node:url'
+import { expect, test, vi } from 'vitest'
 import { launchDesktop } from './harness/launchDesktop'
 import { serveHttp } from './harness/serveHttp'
 import { temporaryFolder } from './harness/temporaryFolder'
@@ -15,7 +16,7 @@ const INDEX = `<!doctype html><input type="file" onchange="this.dataset.path = t
 
 const WORKER = 'fetch(location.search.slice(1)).then((answer) => answer.text()).then(postMessage)'
 
-const launch = () => launchDesktop({ pages: { 'index.html': INDEX, 'worker.js': WORKER } })
+const launch = (server?: string) => launchDesktop({ server, pages: { 'index.html': INDEX, 'worker.js': WORKER } })
 
 test('bytes cross the bridge unchanged, and the session is shared with what the page and its workers load themselves', async () => {
   const url = await serveHttp((request, response) => {
@@ -24,7 +25,7 @@ test('bytes cross the bridge unchanged, and the session is shared with what the 
     if (request.method === 'POST') request.pipe(response)
     else response.end(request.headers.cookie)
   })
-  const { page } = await launch()
+  const { page } = await launch(url)
   const seen = await page.evaluate(async (url) => {
     const post = (path: string, data?: Uint8Array) => window.Client?.http({ method: 'POST', url: url + path, data })
     const cookies = async () => ({
@@ -44,6 +45,50 @@ test('bytes cross the bridge unchanged, and the session is shared with what the 
     same: true,
     signedIn: { bridge: 'session=1', page: 'session=1', worker: 'session=1' },
     signedOut: { bridge: '', page: '', worker: '' },
+  })
+})
+
+test('only our pages get the session, only for our server, images included; no page loads a file', async () => {
+  const cookies = new Map<string | undefined, string | undefined>()
+  const serve = () =>
+    serveHttp(({ url, headers }, response) => {
+      if (url === '/in') response.setHeader('set-cookie', 'session=1; HttpOnly; SameSite=Lax; Max-Age=600')
+      cookies.set(url, headers.cookie)
+      response.setHeader('content-type', 'text/html').end()
+    })
+  // A cookie knows no ports: the other server would get it too, if `main/` did not tell the two apart.
+  const [ours, other] = await Promise.all([serve(), serve()])
+  const foreignPage = (await serve()).replace('127.0.0.1', 'localhost')
+  const file = pathToFileURL(join(temporaryFolder(), 'secret.txt'))
+  writeFileSync(file, 'secret')
+  const readFile = (address: string) =>
+    fetch(address).then(
+      (answer) => answer.text(),
+      () => 'refused',
+    )
+
+  const { page } = await launch(ours)
+  await page.evaluate(
+    async ({ ours, other, foreignPage }) => {
+      await window.Client?.http({ method: 'GET', url: `${ours}in` })
+      await fetch(`${other}other-server`)
+      document.body.innerHTML = `<img src="${ours}image"><iframe src="${foreignPage}"></iframe>`
+    },
+    { ours, other, foreignPage },
+  )
+  const frame = await vi.waitUntil(() => page.frame({ url: foreignPage }), { timeout: 30_000 })
+  await frame.evaluate((ours) => fetch(`${ours}foreign-frame`).then(() => {}), ours)
+  await expect.poll(() => cookies.has('/image')).toBe(true)
+  expect(await page.evaluate(readFile, file.href)).toBe('refused')
+
+  await page.goto(foreignPage)
+  await page.evaluate((ours) => fetch(`${ours}foreign-page`).then(() => {}), ours)
+  expect(await page.evaluate(readFile, file.href)).toBe('refused')
+  expect(Object.fromEntries(cookies)).toMatchObject({
+    '/image': 'session=1',
+    '/other-server': undefined,
+    '/foreign-frame': undefined,
+    '/foreign-page': undefined,
   })
 })
 

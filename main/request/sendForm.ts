@@ -35,7 +35,7 @@ export async function sendForm(
 
   let resume = () => {}
   signal.addEventListener('abort', () => resume())
-  for await (const chunk of form.chunks()) {
+  for await (const chunk of chunked ? form.chunks() : inOnePiece(form)) {
     if (signal.aborted) return
     await new Promise<void>((resolve) => {
       resume = resolve
@@ -44,4 +44,11 @@ export async function sendForm(
     written += chunk.length
   }
   if (!signal.aborted) request.end()
+}
+
+/** Electron joins a body that it holds back anew at each write, which takes time in the square of its size. */
+async function* inOnePiece(form: MultipartForm): AsyncGenerator<Buffer> {
+  const chunks: Buffer[] = []
+  for await (const chunk of form.chunks()) chunks.push(chunk)
+  yield Buffer.concat(chunks)
 }

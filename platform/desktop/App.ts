@@ -14,6 +14,7 @@ export class App extends EventEmitter {
   readonly isPackaged = false
   #installation: Installation = { appPath: '', userData: '', isFirstInstance: true }
   #chromium?: Chromium
+  #ready = false
   #exiting = false
 
   get chromium(): Chromium {
@@ -34,6 +35,15 @@ export class App extends EventEmitter {
       if (failure !== undefined) console.error(`Chromium has ended unexpectedly.\n${failure}`)
       process.exit(failure === undefined ? 0 : 1)
     })
+  }
+
+  becomeReady() {
+    this.#ready = true
+    this.emit('ready')
+  }
+
+  isReady() {
+    return this.#ready
   }
 
   getAppPath() {

@@ -27,11 +27,6 @@ export class Schemes {
     return name ? address.replace(`http://${name}.localhost`, `${name}://.`) : address
   }
 
-  /** Chromium's addresses of all schemes. */
-  get urlPatterns(): string[] {
-    return this.#names.map((name) => `http://${name}.localhost/*`)
-  }
-
   owns(address: string): boolean {
     return this.#nameOf(address) !== undefined
   }

@@ -1,4 +1,5 @@
 import { EventEmitter } from 'node:events'
+import type { FramePlace } from '@main/isOwnFrame'
 import type { Protocol } from 'devtools-protocol'
 import type { WebPreferences } from 'electron'
 import type { OpenedWindow } from './chromium/Chromium'
@@ -8,7 +9,7 @@ import { TO_MAIN } from './preload/wire'
 import { ipcMain, protocol } from './runtime'
 import { WebFrame } from './WebFrame'
 
-/** Stands for a parent frame that lives in another process: of another site, whichever that is. */
+/** Stands for a frame that lives in another process: of another site, whichever that is. */
 const UNKNOWN_FRAME = { origin: 'null', parent: null }
 
 /**
@@ -16,12 +17,18 @@ const UNKNOWN_FRAME = { origin: 'null', parent: null }
  * "render-process-gone". Frames of other sites run in processes of their own and get no preload script.
  */
 export class WebContents extends EventEmitter {
+  static readonly #all = new Set<WebContents>()
   readonly #byContext = new Map<number, WebFrame>()
   readonly #byFrameId = new Map<string, WebFrame>()
   readonly #parentIds = new Map<string, string>()
   #topFrameId = ''
   #onWindowOpen?: (details: { url: string }) => unknown
   #destroyed = false
+
+  /** In whichever window. Chromium gives a worker's request the id of the frame that started the worker. */
+  static findFrame(frameId: string): FramePlace {
+    return [...WebContents.#all].map((contents) => contents.#byFrameId.get(frameId)).find(Boolean) ?? UNKNOWN_FRAME
+  }
 
   isDestroyed() {
     return this.#destroyed
@@ -37,6 +44,7 @@ export class WebContents extends EventEmitter {
   }
 
   async attach({ page, targetId }: OpenedWindow, { preload, additionalArguments = [] }: WebPreferences) {
+    WebContents.#all.add(this)
     this.#topFrameId = targetId
     this.#followFrames(page)
     forgetEmptyPage(page)
@@ -59,6 +67,7 @@ export class WebContents extends EventEmitter {
   }
 
   markDestroyed() {
+    WebContents.#all.delete(this)
     this.#destroyed = true
     this.#forgetFrames()
   }

@@ -3,7 +3,7 @@ import type { NetRequestOptions } from '@main/request/NetRequest'
 import { ChromiumCookies } from './net/ChromiumCookies'
 import { ClientRequest } from './net/ClientRequest'
 import { openExternal } from './openExternal'
-import { app } from './runtime'
+import { app, webRequest } from './runtime'
 import { showMessageBox } from './showMessageBox'
 
 export { BrowserWindow } from './BrowserWindow'
@@ -11,6 +11,12 @@ export { app, ipcMain, protocol } from './runtime'
 
 export const dialog = { showMessageBox }
 export const shell = { openExternal }
+export const session = {
+  defaultSession: {
+    webRequest,
+    cookies: { get: (filter: { url: string }) => new ChromiumCookies(app.chromium.browser).get(filter) },
+  },
+}
 export const net = {
   request: (options: NetRequestOptions) => new ClientRequest(options, new ChromiumCookies(app.chromium.browser)),
 }

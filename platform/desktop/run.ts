@@ -9,7 +9,7 @@ import { findChromium } from '@scripts/findChromium.mjs'
 import { Chromium } from './chromium/Chromium'
 import { claimInstance } from './claimInstance'
 import { interceptRequests } from './net/interceptRequests'
-import { app, protocol } from './runtime'
+import { app, protocol, webRequest } from './runtime'
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -41,5 +41,5 @@ const chromium = new Chromium({
 app.runOn(chromium)
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => app.quit())
 await chromium.start()
-await interceptRequests(chromium.browser, protocol)
-app.emit('ready')
+await interceptRequests(chromium.browser, protocol, webRequest)
+app.becomeReady()

@@ -36,8 +36,11 @@ export const BUILD_SETTING_NAMES = [
 export type BuildSettingName = (typeof BUILD_SETTING_NAMES)[number]
 export type BuildSettings = Partial<Record<BuildSettingName, string>>
 
+/** Lies beside the built pages. It runs ahead of the page's script, and of the main process's. */
+export const SETTINGS_FILE = 'build-settings.js'
+
 declare global {
-  /** Written by the build into `build-settings.js`, which runs ahead of the page's script. */
+  /** Written by the build into `SETTINGS_FILE`. */
   var BUILD_SETTINGS: Readonly<BuildSettings> | undefined
 }
 

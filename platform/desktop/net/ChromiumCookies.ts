@@ -2,19 +2,24 @@ import { CookieJar, domainMatch, pathMatch } from 'tough-cookie'
 import type { DevToolsSession } from '../chromium/DevToolsSession'
 import type { CookieStore } from './ClientRequest'
 
-/** The cookies of Chromium's profile, so that the main process's requests and the pages' own share one session. */
+const SAME_SITE = ['Strict', 'Lax', 'None'] as const
+
+/** The session's cookies, which Chromium's profile keeps, each as its server set it. */
 export class ChromiumCookies implements CookieStore {
   constructor(private readonly browser: DevToolsSession) {}
 
-  async getCookieString(address: string): Promise<string> {
+  /** Electron's `cookies.get`. */
+  async get({ url: address }: { url: string }): Promise<{ name: string; value: string }[]> {
     const url = new URL(address)
     const { cookies } = await this.browser.send('Storage.getCookies', {})
     return cookies
       .filter(({ domain }) => (domain.startsWith('.') ? domainMatch(url.hostname, domain) : domain === url.hostname))
       .filter(({ path, secure }) => pathMatch(url.pathname, path) && (!secure || isSecure(url)))
       .sort((a, b) => b.path.length - a.path.length)
-      .map(({ name, value }) => `${name}=${value}`)
-      .join('; ')
+  }
+
+  async getCookieString(url: string): Promise<string> {
+    return (await this.get({ url })).map(({ name, value }) => `${name}=${value}`).join('; ')
   }
 
   async setCookie(header: string, address: string) {
@@ -22,7 +27,6 @@ export class ChromiumCookies implements CookieStore {
     const cookie = await new CookieJar().setCookie(header, address, { ignoreError: true })
     if (!cookie) return
     const expiry = cookie.expiryTime() ?? Number.POSITIVE_INFINITY
-    const secure = isSecure(new URL(address))
     const stored = {
       name: cookie.key,
       value: cookie.value,
@@ -31,8 +35,8 @@ export class ChromiumCookies implements CookieStore {
       path: cookie.path ?? '/',
       httpOnly: cookie.httpOnly,
       expires: expiry === Number.POSITIVE_INFINITY ? undefined : Math.max(expiry / 1000, 1),
-      // To Chromium the pages are another site than their server, yet the viewers' requests need the session.
-      ...(secure && ({ secure, sameSite: 'None' } as const)),
+      secure: cookie.secure,
+      sameSite: SAME_SITE.find((value) => value.toLowerCase() === cookie.sameSite),
     }
     // as in a browser, a cookie that is refused does not fail its request
     await this.browser.send('Storage.setCookies', { cookies: [stored] }).catch(console.warn)

@@ -15,6 +15,12 @@ export interface CookieStore {
 const MAX_REDIRECTS = 20
 const REDIRECTS = [301, 302, 303, 307, 308]
 
+/** Electron fails a request that sets one of these itself. */
+const FORBIDDEN_HEADER = /^(content-length|host|trailer|te|upgrade|cookie2|keep-alive|transfer-encoding|proxy-.*)$/
+
+/** A body goes out in slices of this many bytes, which are the steps of its progress. */
+const SLICE_SIZE = 256 * 1024
+
 /**
  * A request of Electron's `net` over Node's HTTP client: session cookies, redirects, compressed answers, and a body
  * that is held back until its length is known unless `chunkedEncoding` is set.
@@ -68,12 +74,13 @@ export class ClientRequest extends EventEmitter implements NetRequest {
   }
 
   async #sendWhole() {
-    const body = this.#body
-    const total = body.reduce((sum, chunk) => sum + chunk.length, 0)
+    const body = Buffer.concat(this.#body)
+    const total = body.length
     const outgoing = await this.#connect(total ? { 'content-length': String(total) } : {})
     const progress = { active: true, started: true, current: 0, total }
     this.#progress = progress
-    for (const chunk of body) {
+    while (progress.current < total) {
+      const chunk = body.subarray(progress.current, progress.current + SLICE_SIZE)
       await new Promise((resolve) => outgoing.write(chunk, resolve))
       if (outgoing.destroyed) return
       progress.current += chunk.length
@@ -83,6 +90,9 @@ export class ClientRequest extends EventEmitter implements NetRequest {
 
   async #connect(framing: Record<string, string>): Promise<http.ClientRequest> {
     const { method, url, useSessionCookies } = this.#options
+    if (Object.keys(this.#options.headers).some((name) => FORBIDDEN_HEADER.test(name))) {
+      throw new Error('net::ERR_INVALID_ARGUMENT')
+    }
     const cookie = useSessionCookies ? await this.cookies.getCookieString(url) : ''
     const { signal } = this.#lifetime
     signal.throwIfAborted()

@@ -1,18 +1,16 @@
 import type { Protocol } from 'devtools-protocol'
 import type { DevToolsSession } from '../chromium/DevToolsSession'
 import type { Schemes } from '../Schemes'
-import { ChromiumCookies } from './ChromiumCookies'
+import { WebContents } from '../WebContents'
+import type { WebRequest } from './WebRequest'
 
 type Paused = Protocol.Fetch.RequestPausedEvent
 
 /**
- * Steps into the requests of all pages and their workers: answers those of the private schemes, and gives the session's
- * cookies to what the schemes' pages fetch from elsewhere. Chromium withholds them from another origin even with web
- * security off, and the viewers could not load their documents.
+ * Steps into the requests of all pages and their workers: answers those of the private schemes, and lets the main
+ * process decide on the others. It adds nothing of its own, or the client would work here and not on Electron.
  */
-export async function interceptRequests(browser: DevToolsSession, schemes: Schemes) {
-  const cookies = new ChromiumCookies(browser)
-
+export async function interceptRequests(browser: DevToolsSession, schemes: Schemes, webRequest: WebRequest) {
   async function answer({ requestId, request }: Paused) {
     const response = await schemes.respond(request.url)
     await browser.send('Fetch.fulfillRequest', {
@@ -23,13 +21,12 @@ export async function interceptRequests(browser: DevToolsSession, schemes: Schem
     })
   }
 
-  async function passOn({ requestId, request }: Paused) {
-    const cookie = schemes.owns(request.headers.Referer ?? '') && (await cookies.getCookieString(request.url))
-    const headers = Object.entries({ ...request.headers, Cookie: cookie || '' }).map(([name, value]) => ({
-      name,
-      value,
-    }))
-    await browser.send('Fetch.continueRequest', { requestId, headers: cookie ? headers : undefined })
+  async function passOn({ requestId, request, frameId }: Paused) {
+    const details = { url: request.url, frame: WebContents.findFrame(frameId), requestHeaders: request.headers }
+    const { cancel, requestHeaders } = await webRequest.ask(details)
+    if (cancel) return browser.send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' })
+    const headers = requestHeaders && Object.entries(requestHeaders).map(([name, value]) => ({ name, value }))
+    await browser.send('Fetch.continueRequest', { requestId, headers })
   }
 
   browser.on('Fetch.requestPaused', (paused) => {
@@ -39,11 +36,5 @@ export async function interceptRequests(browser: DevToolsSession, schemes: Schem
       // refused as well when the page no longer waits for it
       .catch(() => {})
   })
-  await browser.send('Fetch.enable', {
-    patterns: [
-      ...schemes.urlPatterns.map((urlPattern) => ({ urlPattern })),
-      { resourceType: 'XHR' },
-      { resourceType: 'Fetch' },
-    ],
-  })
+  await browser.send('Fetch.enable', {})
 }
