@@ -8,6 +8,7 @@ const OPTIONS = {
   data: { type: 'string' },
   set: { type: 'string', multiple: true },
   desktop: { type: 'boolean' },
+  chromium: { type: 'boolean' },
 } as const
 
 /** "key=value", with the value read as JSON, else as text. */

@@ -20,6 +20,6 @@ const service = await startLocalService()
 if (!service && Object.keys(commandLine.config).length > 0) {
   console.error('--set has no effect: the server is not started by this command.')
 }
-const code = await runDesktopClient()
+const code = await runDesktopClient(commandLine)
 await service?.close()
 process.exit(code)

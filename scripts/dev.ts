@@ -51,5 +51,5 @@ server.printUrls()
 
 if (isDesktop) {
   await buildIfStale()
-  process.exit(await runDesktopClient(address()))
+  process.exit(await runDesktopClient(commandLine, address()))
 }

@@ -1,26 +1,19 @@
-import { spawn } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
-import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { chooseDesktopRuntime } from './chooseDesktopRuntime.ts'
+import type { CommandLine } from './commandLine.ts'
 import { ROOT } from './paths.ts'
 
-/** Node's arguments for running an application on the desktop layer, from the project's root. */
-export const DESKTOP_LAYER = ['--import', 'tsx', join(ROOT, 'platform/desktop/run.ts')]
-
-/** What runs the client: Electron where its binary is installed, else the desktop layer over Chromium. */
-function desktopCommand(): { command: string; args: string[] } {
-  // not by importing the package, which would try to download the binary
-  const electron = join(ROOT, 'node_modules/electron')
-  const pathFile = join(electron, 'path.txt')
-  const binary = existsSync(pathFile) && join(electron, 'dist', readFileSync(pathFile, 'utf8').trim())
-  return binary && existsSync(binary)
-    ? { command: binary, args: [] }
-    : { command: process.execPath, args: DESKTOP_LAYER }
+/** Installs Chromium, or says how to. */
+function setUpChromium(): boolean {
+  return spawnSync(process.execPath, ['scripts/setup.mjs', '--chromium'], { cwd: ROOT, stdio: 'inherit' }).status === 0
 }
 
 /** Runs the built client until it ends, and gives its exit code. With `devServer` its pages come from there. */
-export async function runDesktopClient(devServer?: string): Promise<number> {
-  const { command, args } = desktopCommand()
+export async function runDesktopClient({ chromium }: CommandLine, devServer?: string): Promise<number> {
+  const { isElectron, command, args } = chooseDesktopRuntime({ chromium })
+  if (!isElectron && !setUpChromium()) return 1
   const client = spawn(command, [...args, ROOT, `--user-data-dir=${join(ROOT, '.cache/desktop')}`], {
     cwd: ROOT,
     env: { ...process.env, DEV_SERVER_URL: devServer },

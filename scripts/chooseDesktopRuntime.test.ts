@@ -1,0 +1,49 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { temporaryFolder } from '@tests/harness/temporaryFolder'
+import { expect, test } from 'vitest'
+import { chooseDesktopRuntime } from './chooseDesktopRuntime.ts'
+
+const INSTALLS = "fs.mkdirSync('dist'); fs.writeFileSync('dist/program', ''); fs.writeFileSync('path.txt', 'program')"
+
+/** A package whose installer notes each run, and then does as told. */
+function playPackage(script: string, timeLimit = 30_000) {
+  const folder = temporaryFolder()
+  const head = "const fs = require('fs'); process.chdir(__dirname); fs.appendFileSync('runs', 'x')"
+  writeFileSync(join(folder, 'install.js'), `${head}; ${script}`)
+  return {
+    runs: () => (existsSync(join(folder, 'runs')) ? readFileSync(join(folder, 'runs')).length : 0),
+    start(chromium = false) {
+      const lines: string[] = []
+      const { command } = chooseDesktopRuntime({ folder, timeLimit, chromium, say: (line) => lines.push(line) })
+      return { runsElectron: command === join(folder, 'dist/program'), said: lines.at(-1) }
+    },
+  }
+}
+
+test.each([
+  { installer: 'succeeds', script: INSTALLS, runsElectron: true, said: /^Running on Electron/ },
+  {
+    installer: 'fails',
+    script: 'process.exit(1)',
+    runsElectron: false,
+    said: /Chromium.*failed.*npx install-electron/,
+  },
+  { installer: 'ends without a binary', script: '', runsElectron: false, said: /Chromium.*failed/ },
+  {
+    installer: 'hangs',
+    script: 'setInterval(() => {}, 1000)',
+    limit: 3000,
+    runsElectron: false,
+    said: /Chromium.*too long/,
+  },
+])('an installer that $installer is run once', ({ script, limit, runsElectron, said }) => {
+  const { start, runs } = playPackage(script, limit)
+  const expected = { runsElectron, said: expect.stringMatching(said) }
+  expect([start(), start(), runs()]).toEqual([expected, expected, 1])
+})
+
+test('--chromium skips the download', () => {
+  const { start, runs } = playPackage(INSTALLS)
+  expect([start(true).runsElectron, runs()]).toEqual([false, 0])
+})
