@@ -94,8 +94,8 @@ async function walkMainRoad(service: TestService, page: Page) {
   await page.getByAltText('二维码').waitFor()
 }
 
-test('the main road in a browser', { timeout: TIME_LIMIT }, async () => {
-  const service = await startWebService({ scanDelay: 0 })
+test('the main road in a browser, with every body enciphered', { timeout: TIME_LIMIT }, async () => {
+  const service = await startWebService({ scanDelay: 0, config: { binary_json: true, http_secure_map: true } })
   const { page, problems } = await openBrowser(service)
   await page.goto('')
   await walkMainRoad(service, page)

@@ -82,6 +82,7 @@ export function useCompareView(
     /** The element in which a side's document scrolls, from the moment that document is ready. */
     scrollContainers: bySide<HTMLElement | null>(null),
     documentReady: bySide(false),
+    documentFailed: bySide(false),
     docSizes: bySide<OrEmpty<DocSize>>({}),
     /** The user is at the left document, which then leads the strip. */
     isScrollLeftViewer: shallowRef(false),

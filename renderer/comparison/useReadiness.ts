@@ -35,6 +35,7 @@ export function useReadiness(
 
   function setNotReady(side: Side) {
     view.documentReady[side] = false
+    view.documentFailed[side] = false
     view.scrollContainers[side] = null
     lines.clearSVGPolylineBySide(side)
   }

@@ -23,6 +23,9 @@ export interface LoadOptions {
   onLoaded?(): void
 }
 
+/** A stream that has not brought its rows after this long is taken to be held back by a buffering proxy. */
+const STREAM_PATIENCE_MS = 5000
+
 /** The loads of one list, by event stream or by plain request. Only the newest one is heard. */
 export function useListLoads({ getQuery, fetchPage, showPage, showUpdate }: ListSource) {
   const isLoading = shallowRef(true)
@@ -31,8 +34,11 @@ export function useListLoads({ getQuery, fetchPage, showPage, showUpdate }: List
   let newest = 0
   let isDisposed = false
   let stream: ListStream | undefined
+  let silenceTimer: ReturnType<typeof setTimeout> | undefined
+  let areStreamsSilent = false
 
   function displaceRunningLoad() {
+    clearTimeout(silenceTimer)
     stream?.cancel()
     stream = undefined
     return ++newest
@@ -42,6 +48,17 @@ export function useListLoads({ getQuery, fetchPage, showPage, showUpdate }: List
     showPage(page)
     isLoading.value = false
     failure.value = ''
+  }
+
+  /** Waits for the stream's end, and ends one that stays silent. The list then goes on without streams. */
+  async function follow({ ended, cancel }: ListStream, hasSpoken: () => boolean) {
+    const timer = setTimeout(() => {
+      if (hasSpoken()) return
+      areStreamsSilent = true
+      cancel()
+    }, STREAM_PATIENCE_MS)
+    silenceTimer = timer
+    await ended.finally(() => clearTimeout(timer))
   }
 
   /** Resolves when the load is over, which for a stream is when that has ended. */
@@ -60,9 +77,9 @@ export function useListLoads({ getQuery, fetchPage, showPage, showUpdate }: List
     if (loading) isLoading.value = true
     try {
       const query = await getQuery()
-      if (isCurrent() && featurePerimeter.enableCompareListEventStream()) {
+      if (isCurrent() && featurePerimeter.enableCompareListEventStream() && !areStreamsSilent) {
         stream = openListStream(query, { onInitial: onPage, onUpdate: showUpdate })
-        await stream.ended
+        await follow(stream, () => isLoaded)
       }
       // A stream fails without a word. The plain request brings the rows, or the reason, or leads to sign-in.
       if (isCurrent() && !isLoaded) onPage(await fetchPage(query))

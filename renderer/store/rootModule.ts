@@ -1,4 +1,6 @@
+import { isPlainObject } from 'lodash-es'
 import { env } from '@/base/env'
+import { t } from '@/base/i18n'
 import { LoadCounter } from '@/base/timing/LoadCounter'
 import { edition } from '@/session/edition'
 import { failureMessage } from '@/session/errors/failureMessage'
@@ -84,6 +86,7 @@ const actions = {
 
   async getConfig({ commit }: Context, params?: Parameters<typeof api.fetchConfig>[0]) {
     const { data: config } = await api.fetchConfig(params)
+    if (!isPlainObject(config)) throw new Error(t('网络错误'))
     if (edition() === 'QIRN' && config.dumarel) config.dumarel = location.origin
     commit('SET_CONFIG', config)
     return config

@@ -13,6 +13,8 @@ export interface Fault {
   fail?: { status: number; type?: number; message?: string }
   /** Answers with status 200 and an error envelope of this message. */
   refuse?: string
+  /** Answers with status 200 and this body in the service's place, as a gateway would. */
+  standIn?: { type: string; body: string }
   /** Ends the connection without an answer, while an upload may still be arriving. */
   drop?: boolean
   /** Ends the connection after this many bytes of the answer's body. */
@@ -57,6 +59,7 @@ export class Faults {
     if (fault.drop) return void response.destroy()
     if (fault.fail) throw new ApiError(fault.fail.status, fault.fail.message ?? '服务器错误', fault.fail.type)
     if (fault.refuse) return void refuse(response, fault.refuse)
+    if (fault.standIn) return void response.type(fault.standIn.type).end(fault.standIn.body)
     if (fault.cutAfter !== undefined) cutShort(response, fault.cutAfter)
     next()
   }

@@ -19,6 +19,7 @@ export interface DocumentInputs extends MarkInputs {
 
 export interface DocumentEvents {
   'document-ready': []
+  'document-failed': []
   /** Counted from 1. */
   'page-changed': [pageNumber: number]
   /** Counted from 0. The page has its marks by then. */
@@ -69,6 +70,7 @@ export function useComparedDocument(
       if (platformPerimeter.isBravosin()) setScale('page-fit')
       emit('document-ready')
     },
+    onFailure: () => emit('document-failed'),
   })
 
   function listen({ app, predictionTools, marks, hoverFocus }: OpenDocument, signal: AbortSignal) {

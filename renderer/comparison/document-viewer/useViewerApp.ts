@@ -8,10 +8,12 @@ interface ViewerSource {
   options: () => ViewerAppOptions
   /** The signal ends with the document. */
   onReady(app: PdfViewerApp, signal: AbortSignal): void
+  /** The viewer shows the reason itself. */
+  onFailure(): void
 }
 
 /** Keeps one viewer application in the area: a new one for every address, none without an address. */
-export function useViewerApp({ area, pdfUrl, options, onReady }: ViewerSource): void {
+export function useViewerApp({ area, pdfUrl, options, onReady, onFailure }: ViewerSource): void {
   watch(
     [area, pdfUrl],
     async ([parent, address], _, onCleanup) => {
@@ -30,6 +32,7 @@ export function useViewerApp({ area, pdfUrl, options, onReady }: ViewerSource): 
         host.remove()
       })
 
+      app.eventBus.on('documenterror', onFailure, { signal: lifetime.signal })
       await app.readyPromise
       if (!lifetime.signal.aborted) onReady(app, lifetime.signal)
     },

@@ -141,5 +141,5 @@ test("a widget's calls go to the web site, and its interceptors get parsed bodie
   bridgeAnswers('{"message":"m"}', 401)
   await expect(widget.get('/tickets')).rejects.toEqual({ message: 'm' })
   bridgeAnswers('<html>')
-  await expect(widget.get('/tickets')).rejects.toMatch(/JSON/)
+  await expect(widget.get('/tickets')).rejects.toBe('网络错误')
 })

@@ -1,3 +1,4 @@
+import { t } from '@/base/i18n'
 import { isRecord } from '@/base/values/isRecord'
 import { isEdition } from '../edition'
 import { sessionState } from '../sessionLinks'
@@ -17,5 +18,8 @@ export async function responseInterceptor(answer: Answer): Promise<unknown> {
 
   const body = await decodeBody(answer)
   if (isRecord(body) && body.status === 'error') throw body
+  // A gateway or a guest network has answered in the server's place, so the call never arrived.
+  const isWebPage = body instanceof Uint8Array && body.length > 0 && contentType(answer).startsWith('text/html')
+  if (isWebPage && !answer.config.responseType) throw { message: t('网络错误') }
   return body
 }

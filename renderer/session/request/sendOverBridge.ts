@@ -7,16 +7,28 @@ import type { RequestOptions } from './types'
 /** Has the main process send a request. Rejects with the reason of a cancellation, else with the failure's text. */
 export async function sendOverBridge(
   request: BridgeHttpRequest,
-  { cancelToken: given, onUploadProgress }: Pick<RequestOptions, 'cancelToken' | 'onUploadProgress'>,
+  {
+    cancelToken: given,
+    onUploadProgress,
+    timeout,
+  }: Pick<RequestOptions, 'cancelToken' | 'onUploadProgress' | 'timeout'>,
 ): Promise<BridgeHttpResponse> {
   const signal = given instanceof AbortSignal ? given : undefined
   signal?.throwIfAborted()
 
   const client = desktopClient()
   // The token also tells this upload's progress from that of another running beside it.
-  const cancelToken = given instanceof AbortSignal || (onUploadProgress && given === undefined) ? randomUuid() : given
+  const needsName = given === undefined && (onUploadProgress || timeout)
+  const cancelToken = given instanceof AbortSignal || needsName ? randomUuid() : given
   const cancel = () => cancelToken !== undefined && client.cancelHttpRequest(cancelToken)
   signal?.addEventListener('abort', cancel)
+  let isLate = false
+  const timer = timeout
+    ? setTimeout(() => {
+        isLate = true
+        cancel()
+      }, timeout)
+    : undefined
   const stopProgress =
     onUploadProgress &&
     onShellMessage((message) => {
@@ -28,9 +40,11 @@ export async function sendOverBridge(
     return await client.http({ ...request, cancelToken, needCheckUploadProgress: Boolean(onUploadProgress) })
   } catch (failure) {
     signal?.throwIfAborted()
+    if (isLate) throw new Error(`No answer within ${timeout} ms`)
     throw failure === CANCEL_REASON ? new RequestCancelled(CANCEL_REASON) : failure
   } finally {
     signal?.removeEventListener('abort', cancel)
+    clearTimeout(timer)
     stopProgress?.()
   }
 }

@@ -22,7 +22,7 @@ export interface RequestOptions {
   headers?: Record<string, string>
   /** "blob" settles with the whole answer, for its file name; "arraybuffer" with the bytes. */
   responseType?: 'blob' | 'arraybuffer'
-  /** Milliseconds, 0 for none. Browser only. */
+  /** Milliseconds, 0 for none. Without it two minutes in the browser, none on the desktop. */
   timeout?: number
   onUploadProgress?: (progress: UploadProgress) => void
   /** Browser only. */

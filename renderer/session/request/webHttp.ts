@@ -4,7 +4,7 @@ import { type Carrier, exchange } from './exchange'
 import { sessionInterceptors } from './sessionInterceptors'
 import type { RequestFunction, RequestOptions } from './types'
 
-const TIMEOUT_MS = 120_000
+export const BROWSER_TIMEOUT_MS = 120_000
 
 /** A request by the browser's own HTTP client, with the browser's cookies. */
 export const webHttp: RequestFunction = <Body>(options: RequestOptions) =>
@@ -24,7 +24,7 @@ const carryInBrowser: Carrier = async (options) => {
       headers: isBytes ? { 'content-type': false, ...headers } : headers,
       data: isBytes ? data.slice().buffer : data,
       baseURL: options.baseURL ?? getRequestBaseUrl(),
-      timeout: options.timeout ?? TIMEOUT_MS,
+      timeout: options.timeout ?? BROWSER_TIMEOUT_MS,
       responseType: options.responseType ?? 'arraybuffer',
       onUploadProgress: progressListener(options.onUploadProgress),
       onDownloadProgress: progressListener(options.onDownloadProgress),

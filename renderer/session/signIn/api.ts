@@ -6,6 +6,7 @@ import type { ServerConfig } from '../protocol/ServerConfig'
 import type { UserInfoRecord } from '../protocol/UserInfoRecord'
 import { request } from '../request/request'
 import type { ApiEnvelope, Id } from '../request/types'
+import { BROWSER_TIMEOUT_MS } from '../request/webHttp'
 
 export interface LoginForm {
   name: string
@@ -24,8 +25,11 @@ export interface ApiTokens {
   expires_at?: number | null
 }
 
+/** For the calls that the start waits for. Without it the desktop's loading window could stay for ever. */
+const timeout = BROWSER_TIMEOUT_MS
+
 export function getCsrfToken() {
-  return request<ApiEnvelope<{ csrf_token: string }>>({ url: '/csrf_token' })
+  return request<ApiEnvelope<{ csrf_token: string }>>({ url: '/csrf_token', timeout })
 }
 
 /** The form is enciphered whatever the server's configuration says, but for two editions that send it plain. */
@@ -37,16 +41,22 @@ export function login(user: LoginForm) {
 }
 
 export function loginByJwtToken(token: string) {
-  return request({ url: '/jwt-token/login', method: 'POST', data: {}, headers: { Authorization: `Bearer ${token}` } })
+  return request({
+    url: '/jwt-token/login',
+    method: 'POST',
+    data: {},
+    headers: { Authorization: `Bearer ${token}` },
+    timeout,
+  })
 }
 
 export function tokenLogin(data: { token: string }) {
   return request({ url: '/token-login', method: 'POST', data })
 }
 
-/** Signs out at the customer's sign-on server. */
-export function kelpraLogout(url: string, data?: unknown) {
-  return request({ url, method: 'POST', data })
+/** Signs out at the customer's sign-on server, which may well answer with a web page. */
+export function kelpraLogout(url: string, data?: unknown): Promise<unknown> {
+  return request({ url, method: 'POST', data, responseType: 'arraybuffer' })
 }
 
 export function logout() {
@@ -55,11 +65,11 @@ export function logout() {
 
 /** With `sync_reruv` the server first re-reads the profile from the messaging service. */
 export function getUserInfo(params?: { sync_reruv?: boolean }) {
-  return request<ApiEnvelope<UserInfoRecord>>({ url: '/user/info', params })
+  return request<ApiEnvelope<UserInfoRecord>>({ url: '/user/info', params, timeout })
 }
 
 export function fetchConfig(params?: { p?: string; cmp_id?: Id }) {
-  return request<ApiEnvelope<ServerConfig>>({ url: '/config', params })
+  return request<ApiEnvelope<ServerConfig>>({ url: '/config', params, timeout })
 }
 
 export function setUserServiceAgreement() {

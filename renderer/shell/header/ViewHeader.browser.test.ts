@@ -88,7 +88,7 @@ test('the nickname guide is shown until the messaging service has handed the nam
   server['/user/info'] = { platform: 'wx', user_name: '小王' }
   await page.getByRole('dialog').getByRole('button').click()
   await expect.poll(() => textsOf('.user-dropdown .name')).toEqual(['小王'])
-  expect(request).toHaveBeenLastCalledWith({ url: '/user/info', params: { sync_reruv: true } })
+  expect(request).toHaveBeenLastCalledWith(expect.objectContaining({ url: '/user/info', params: { sync_reruv: true } }))
   expect(textsOf('.user-dropdown-menu li')).toEqual(['退出'])
 })
 

@@ -27,6 +27,6 @@ test.each([
   store.commit('SET_ISLOGIN', false)
   vi.mocked(request).mockReset().mockResolvedValue({ data: {} })
   await establishSession(readStartAddress(createRouter({ history: createMemoryHistory(), routes })), '')
-  expect(vi.mocked(request).mock.calls).toEqual([[{ url: '/config', params }]])
+  expect(vi.mocked(request).mock.calls).toMatchObject([[{ url: '/config', params }]])
   expect(store.state).toMatchObject(state)
 })

@@ -13,6 +13,7 @@ export async function establishSession(address: StartAddress, accessToken: strin
     await store.dispatch('getConfig', ptoken ? { p: ptoken, cmp_id: ptokenCompareId } : undefined)
   } catch (failure) {
     console.error('The configuration could not be fetched:', failureMessage(failure))
+    notification.error(failureMessage(failure))
     return
   }
   await store.dispatch('getCsrfToken').catch(logAndShow)

@@ -23,7 +23,7 @@ interface ViewOptions {
 /** Formats the records in place. `compareDetail` must hold the same comparison already. */
 function updateDiffState(
   { state, commit }: Context,
-  { data = [], totalDiffCount, detailDiffCount, reverse, includesEqual }: Partial<DiffList> & ViewOptions,
+  { data, totalDiffCount, detailDiffCount, reverse, includesEqual }: DiffList & ViewOptions,
 ): void {
   if (reverse) reverseDiffData(data)
   const counts = reverse && detailDiffCount ? reverseDiffCounts(detailDiffCount) : detailDiffCount
