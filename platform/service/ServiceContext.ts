@@ -17,7 +17,7 @@ const CONFIG = {
   recompare: true,
   diff_similarity: true,
   show_real_cmp_id: true,
-  supported_file_types: '.pdf',
+  supported_file_types: '.pdf,.docx,.xlsx',
   max_file_size_mb: 200,
   folder_file_limit: 50,
   bondowner_state: 'local',

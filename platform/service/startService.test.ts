@@ -109,7 +109,7 @@ describe('a comparison', () => {
   test('fails with its reason where it would overlook something, and the queue goes on', async () => {
     const { api } = await startTestService()
     const reasons = [
-      await api.compare({ ...pair, names: ['a.docx', 'b.pdf'] }),
+      await api.compare({ ...pair, names: ['a.doc', 'b.pdf'] }),
       await api.compare({ left, right: right.slice(0, 40) }),
       await api.compare({ left, right: await makePdf({ pages: ['a'], password: 'x' }) }),
       await api.compare({ left, right: await makePdf({ pages: ['a', { images: [{ box: [0, 0, 595, 842] }] }] }) }),

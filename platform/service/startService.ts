@@ -4,6 +4,7 @@ import { commentCalls } from './calls/commentCalls'
 import { creationCalls } from './calls/creationCalls'
 import { fileCalls } from './calls/fileCalls'
 import { listCalls } from './calls/listCalls'
+import { officeCalls } from './calls/officeCalls'
 import { resultCalls } from './calls/resultCalls'
 import { accountCalls, CRM_SIGN_ON_PATH, requireUser, signInCalls } from './calls/sessionCalls'
 import { shareOwnerCalls, shareVisitorCalls } from './calls/shareCalls'
@@ -22,6 +23,7 @@ const USER_CALLS = [
   listCalls,
   creationCalls,
   resultCalls,
+  officeCalls,
   fileCalls,
   commentCalls,
   shareOwnerCalls,

@@ -3,6 +3,7 @@ import { z } from 'zod'
 import type { CommentContent, FileComment } from '@/session/protocol/FileComment'
 import { ApiError } from '../http/ApiError'
 import { answer } from '../http/answer'
+import { asPdf } from '../office/documentFormat'
 import type { ServiceContext } from '../ServiceContext'
 import { fileId, nowInSeconds } from '../storage/StoredComparison'
 
@@ -22,7 +23,7 @@ function byId<Entry extends { id: number }>(entries: Entry[], id: string): Entry
 export function commentCalls({ comparisons, user }: ServiceContext): Router {
   /** Lets `change` work on a copy of a file's threads, then stores it. A thread without content goes. */
   function edit(id: string, response: Response, change: (threads: FileComment[]) => void) {
-    const { comparison, file } = comparisons.file(id)
+    const { comparison, file } = asPdf(comparisons.file(id))
     const threads = structuredClone(comparison.comments?.[file] ?? [])
     change(threads)
     const kept = threads.filter(({ content }) => content.length > 0)

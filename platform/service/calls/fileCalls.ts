@@ -4,6 +4,7 @@ import { type Response, Router } from 'express'
 import type { PdfMark } from '../exports/annotatePdf'
 import { commentMarks, differenceMarks } from '../exports/pdfMarks'
 import { answer, attachAs, sendStored } from '../http/answer'
+import { asPdf } from '../office/documentFormat'
 import type { ServiceContext } from '../ServiceContext'
 import type { StoredFile } from '../storage/ComparisonStore'
 
@@ -18,7 +19,7 @@ async function sendAnnotated(response: Response, { name, path }: StoredFile, suf
 export function fileCalls({ comparisons }: ServiceContext): Router {
   async function markedFile(params: { id: string; file: string }) {
     const comparison = comparisons.get(params.id)
-    return { stored: comparisons.file(params.file, comparison), result: await comparisons.result(comparison) }
+    return { stored: asPdf(comparisons.file(params.file, comparison)), result: await comparisons.result(comparison) }
   }
 
   return Router()
@@ -27,7 +28,7 @@ export function fileCalls({ comparisons }: ServiceContext): Router {
       sendStored(attachAs(response, posix.basename(name)), path)
     })
     .get('/files/:file/download_pdf', ({ params, query }, response) => {
-      const stored = comparisons.file(params.file)
+      const stored = asPdf(comparisons.file(params.file))
       if (query.with_annotate !== 'true') return sendStored(response, stored.path, 'pdf')
       return sendAnnotated(response, stored, '批注', commentMarks(stored.comparison.comments?.[stored.file] ?? []))
     })

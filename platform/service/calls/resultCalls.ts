@@ -1,6 +1,7 @@
 import { Router } from 'express'
 import { answer, attachAs } from '../http/answer'
 import type { ServiceContext } from '../ServiceContext'
+import { tokenOf } from './officeCalls'
 import { DiffIds, resultViews } from './resultViews'
 
 export function resultCalls(context: ServiceContext): Router {
@@ -8,7 +9,10 @@ export function resultCalls(context: ServiceContext): Router {
   const views = (id: string) => resultViews(context, comparisons.get(id))
 
   return Router()
-    .get('/compares/:id', async ({ params }, response) => answer(response, await views(params.id).info()))
+    .get('/compares/:id', async ({ params, query }, response) => {
+      const info = await views(params.id).info(query.reverse === 'true')
+      return answer(response, { ...info, token: tokenOf(comparisons.get(params.id)) })
+    })
     .get('/compares/:id/data', async ({ params }, response) => answer(response, await views(params.id).data()))
     .post('/compares/:id/contexts', async ({ params, body }, response) =>
       answer(response, await views(params.id).contexts(body)),

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import type { CompareInfo } from '@/session/protocol/CompareInfo'
+import { renderModesOf, shownConfig } from '../office/documentFormat'
 import type { ServiceContext } from '../ServiceContext'
 import { fileId, type StoredComparison } from '../storage/StoredComparison'
 
@@ -9,9 +10,9 @@ export const DiffIds = z.object({ diff_ids: z.array(z.union([z.number(), z.strin
 export function resultViews({ comparisons, user }: ServiceContext, comparison: StoredComparison) {
   const read = () => comparisons.result(comparison)
   return {
-    /** The same whichever way round it is asked for: both sides are PDFs without byte-range tables. */
-    async info(): Promise<CompareInfo> {
-      const { id, name1 = '', name2 = '', status, similarity, config } = comparison
+    /** Of a reversed comparison the client swaps ids, names and pages itself, but not the render modes. */
+    async info(isReversed = false): Promise<CompareInfo> {
+      const { id, name1 = '', name2 = '', status, similarity } = comparison
       const { pageInfo } = await read()
       return {
         cmp_id: id,
@@ -21,13 +22,12 @@ export function resultViews({ comparisons, user }: ServiceContext, comparison: S
         file2_name: name2,
         file1_page_info: pageInfo[0],
         file2_page_info: pageInfo[1],
-        file1_render_mode: 'pdf',
-        file2_render_mode: 'pdf',
+        ...renderModesOf(comparison, isReversed),
         uid: user.id,
         status,
         similarity,
         show_similarity_ratio: true,
-        config,
+        config: shownConfig(comparison),
       }
     },
 

@@ -3,9 +3,11 @@ import { Router } from 'express'
 import { z } from 'zod'
 import { ApiError, ErrorType } from '../http/ApiError'
 import { answer, refuse, sendStored } from '../http/answer'
+import { asPdf, renderModesOf } from '../office/documentFormat'
 import type { ServiceContext } from '../ServiceContext'
 import type { ComparisonStore } from '../storage/ComparisonStore'
 import { NO_PARENT, nowInSeconds, type Share } from '../storage/StoredComparison'
+import { sendHtml } from './officeCalls'
 import { resultViews } from './resultViews'
 import { isSameSecret } from './sessionCalls'
 
@@ -81,8 +83,8 @@ export function shareVisitorCalls(context: ServiceContext): Router {
 
   return Router()
     .get('/share/:key/status', ({ params }, response) => {
-      const { share } = findShare(comparisons, params.key)
-      const modes = { file1_render_mode: 'pdf', file2_render_mode: 'pdf', config: {} }
+      const { comparison, share } = findShare(comparisons, params.key)
+      const modes = { ...renderModesOf(comparison), config: {} }
       return answer(response, { enable_password: share.enable_password, expired: isExpired(share), ...modes })
     })
     .post('/share/:key/status', ({ params, body }, response) => {
@@ -104,6 +106,9 @@ export function shareVisitorCalls(context: ServiceContext): Router {
     )
     .post('/share/:key/files/:file/pdf', ({ params, body }, response) => {
       const { comparison } = open(params.key, body)
-      sendStored(response, comparisons.file(params.file, comparison).path, 'pdf')
+      sendStored(response, asPdf(comparisons.file(params.file, comparison)).path, 'pdf')
     })
+    .post('/share/:key/files/:file/html', ({ params, body }, response) =>
+      sendHtml(response, comparisons.file(params.file, open(params.key, body).comparison)),
+    )
 }

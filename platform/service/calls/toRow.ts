@@ -1,4 +1,5 @@
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
+import { shownConfig } from '../office/documentFormat'
 import type { ServiceContext } from '../ServiceContext'
 import { fileId, isInProgress, Kind, Status, type StoredComparison } from '../storage/StoredComparison'
 
@@ -28,6 +29,7 @@ export function toRow({ comparisons, user }: ServiceContext, comparison: StoredC
   const { id, type, name1 } = comparison
   return {
     ...shown,
+    config: shownConfig(comparison),
     progress_data: comparison.progress_data ?? null,
     user_compare_id: id,
     parse_utc: comparison.time_table?.parse1_start_time ?? comparison.upload_at,

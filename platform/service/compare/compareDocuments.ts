@@ -57,7 +57,7 @@ export function compareDocuments(
     const option = IGNORED_BY[change.subType ?? '']
     if (option && config[option]) return []
     const id = differences.length + 1
-    const record = toRecord(change, id)
+    const record = toRecord(change, id, { left, right })
     const type = getDiffFilterType(record)
     differences.push(record)
     contexts[id] = toContext(change)

@@ -1,9 +1,10 @@
 import { readFile } from 'node:fs/promises'
-import type { CompareProgress } from '@/session/protocol/CompareRecord'
+import type { CompareProgress, CompareTimeTable } from '@/session/protocol/CompareRecord'
+import { type Reader, readPair } from '../office/readPair'
+import { storeRenditions } from '../office/storeRenditions'
 import { writeDurably } from '../storage/writeDurably'
 import type { ComparisonJob } from './ComparisonJob'
 import { compareDocuments } from './compareDocuments'
-import { readPdf } from './readPdf'
 
 /** Reading a document is nearly all of the work, in percent. */
 const SHARE_OF_ONE_DOCUMENT = 45
@@ -12,11 +13,12 @@ const now = () => Date.now() / 1000
 
 export async function runJob(job: ComparisonJob, onProgress: (progress: CompareProgress) => void) {
   const state: CompareProgress = {}
+  const time_table: CompareTimeTable = {}
 
-  async function read(file: 1 | 2) {
+  async function read<Content>(file: 1 | 2, reader: Reader<Content>) {
     const { path, name } = job.documents[file - 1]
     const start = now()
-    const document = await readPdf(await readFile(path), name, (done, total) => {
+    const content = await reader(await readFile(path), name, (done, total) => {
       const progress = Math.round(SHARE_OF_ONE_DOCUMENT * (file - 1 + done / total))
       // steps of five keep a long document from flooding the lists' streams
       if (done < total && progress < (state.progress ?? 0) + 5) return
@@ -24,20 +26,22 @@ export async function runJob(job: ComparisonJob, onProgress: (progress: CompareP
         Object.assign(state, { progress, [`file${file}_page`]: total, seconds_per_page: (now() - start) / done }),
       )
     })
-    return { document, start, end: now() }
+    // a document without pages has told nothing so far
+    const progress = SHARE_OF_ONE_DOCUMENT * file
+    if (state.progress !== progress) onProgress(Object.assign(state, { progress }))
+    time_table[`parse${file}_start_time`] = start
+    time_table[`parse${file}_end_time`] = now()
+    return content
   }
 
-  const left = await read(1)
-  const right = await read(2)
-  const result = compareDocuments(left.document, right.document, job.config)
+  const [left, right] = await readPair(
+    job.documents.map(({ name }) => name),
+    read,
+  )
+  time_table.process_start_time = now()
+  const result = compareDocuments(left, right, job.config)
+  storeRenditions(job.documents, [left, right])
   writeDurably(job.resultPath, result)
-  const time_table = {
-    parse1_start_time: left.start,
-    parse1_end_time: left.end,
-    parse2_start_time: right.start,
-    parse2_end_time: right.end,
-    process_start_time: right.end,
-    process_finished_time: now(),
-  }
+  time_table.process_finished_time = now()
   return { total_diff: result.total_diff, similarity: result.similarity, time_table }
 }

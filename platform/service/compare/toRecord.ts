@@ -1,7 +1,9 @@
 import type { DiffContext } from '@/session/protocol/DiffContext'
 import type { DiffRecord, PageRectMap, Side } from '@/session/protocol/DiffRecord'
+import { nodesOf } from '../office/nodesOf'
 import type { PlacedChange } from './comparePassages'
 import { type Span, spanTokens } from './findEdits'
+import type { ReadDocument } from './ReadDocument'
 import { boxMap, gapMap, outlineMap, toMap } from './rectMaps'
 import { type TextStyle, textOf } from './Token'
 
@@ -14,17 +16,19 @@ function boxesOf({ edits, cells, neighbours }: PlacedChange, side: Side): PageRe
   return boxMap(edits.map((edit) => edit[side]))
 }
 
-/** A change as the client gets it. */
-export function toRecord(change: PlacedChange, id: number): DiffRecord {
-  return {
-    id,
-    type: change.type,
-    sub_diff_type: change.subType,
-    left_box: boxesOf(change, 'left'),
-    right_box: boxesOf(change, 'right'),
-    left_outline: outlineMap(change.around.left),
-    right_outline: outlineMap(change.around.right),
+/** A change as the client gets it: with boxes in a PDF, with nodes in a document that is shown as HTML. */
+export function toRecord(change: PlacedChange, id: number, documents: Record<Side, ReadDocument>): DiffRecord {
+  const record: DiffRecord = { id, type: change.type, sub_diff_type: change.subType }
+  for (const side of ['left', 'right'] as const) {
+    if (documents[side].pages.length > 0) {
+      record[`${side}_box`] = boxesOf(change, side)
+      record[`${side}_outline`] = outlineMap(change.around[side])
+    } else {
+      record[side] = nodesOf(change, side, documents[side])
+      record.after ??= record[side][0]?.after
+    }
   }
+  return record
 }
 
 /** A look that all of the text has is named behind it, or a struck word would read like the plain one. */

@@ -11,9 +11,14 @@ export function moveDurably(draft: string, path: string): void {
   renameSync(draft, path)
 }
 
-/** Writes JSON so that a crash leaves the old file or the new one, never half of one. */
-export function writeDurably(path: string, value: unknown): void {
+/** Writes so that a crash leaves the old file or the new one, never half of one. */
+export function writeTextDurably(path: string, text: string): void {
   const draft = `${path}.draft`
-  writeFileSync(draft, `${JSON.stringify(value, null, 1)}\n`)
+  writeFileSync(draft, text)
   moveDurably(draft, path)
+}
+
+/** The same for a value, as JSON. */
+export function writeDurably(path: string, value: unknown): void {
+  writeTextDurably(path, `${JSON.stringify(value, null, 1)}\n`)
 }

@@ -1,0 +1,83 @@
+import {
+  DeletedTextRun,
+  Document,
+  Footer,
+  Header,
+  InsertedTextRun,
+  Packer,
+  Paragraph,
+  Table,
+  TableCell,
+  TableRow,
+  TextRun,
+} from 'docx'
+import type {
+  RevisedBlock,
+  RevisedParagraph,
+  RevisedRow,
+  RevisedRun,
+  Revision,
+  TrackedChange,
+} from '../office/revision/Revision'
+
+const HEADINGS = ['Heading1', 'Heading2', 'Heading3', 'Heading4', 'Heading5', 'Heading6'] as const
+/** Hidden text is shown in this colour: hidden, a change to it would be accepted unseen. */
+const HIDDEN_COLOR = '808080'
+
+/** A revision as a Word document with tracked changes. */
+export function revisionFile({ headers, body, footers }: Revision, date: Date): Promise<Buffer> {
+  let lastId = 0
+  const stamp = () => ({ id: ++lastId, author: 'Tavrelle', date: date.toISOString().replace(/\.\d+Z$/, 'Z') })
+  const tracked = (change?: TrackedChange) => change && { [change === 'inserted' ? 'insertion' : 'deletion']: stamp() }
+
+  function toRuns({ text, format, change }: RevisedRun) {
+    return text.split('\n').map((line, index) => {
+      const options = {
+        text: line,
+        break: Math.min(index, 1),
+        bold: format.isBold,
+        italics: format.isItalic,
+        underline: format.isUnderlined ? {} : undefined,
+        strike: format.isStruck,
+        superScript: format.script === 'raised',
+        subScript: format.script === 'lowered',
+        color: format.isHidden ? HIDDEN_COLOR : undefined,
+      }
+      if (!change) return new TextRun(options)
+      return new (change === 'inserted' ? InsertedTextRun : DeletedTextRun)({ ...options, ...stamp() })
+    })
+  }
+
+  const toParagraph = ({ runs, level, align, change }: RevisedParagraph) =>
+    new Paragraph({
+      children: runs.flatMap(toRuns),
+      heading: level ? HEADINGS.at(level - 1) : undefined,
+      alignment: align === 'justify' ? 'both' : align,
+      run: tracked(change),
+    })
+
+  const toRow = ({ cells, change }: RevisedRow) =>
+    new TableRow({
+      children: cells.map(
+        ({ paragraphs, colSpan }) => new TableCell({ children: paragraphs.map(toParagraph), columnSpan: colSpan }),
+      ),
+      ...tracked(change),
+    })
+
+  function toChildren(blocks: RevisedBlock[]) {
+    return blocks.flatMap((block, index): (Paragraph | Table)[] => {
+      if ('runs' in block) return [toParagraph(block)]
+      const table = new Table({ rows: block.rows.map(toRow), width: { size: 100, type: 'pct' } })
+      // Word joins tables that touch, and wants a paragraph at the end
+      return 'runs' in (blocks[index + 1] ?? {}) ? [table] : [table, new Paragraph({})]
+    })
+  }
+
+  const section = {
+    headers: { default: new Header({ children: toChildren(headers) }) },
+    footers: { default: new Footer({ children: toChildren(footers) }) },
+    children: toChildren(body),
+  }
+  const styles = { default: { document: { paragraph: { spacing: { after: 120 } } } } }
+  return Packer.toBuffer(new Document({ sections: [section], styles, features: { trackRevisions: true } }))
+}

@@ -1,0 +1,79 @@
+/** How a stretch of text is set. Striking, raising, lowering and hiding change what it says; the rest only shows. */
+export interface TextFormat {
+  isBold?: boolean
+  isItalic?: boolean
+  isUnderlined?: boolean
+  isStruck?: boolean
+  isHidden?: boolean
+  script?: 'raised' | 'lowered'
+}
+
+/** Something without text: a picture, a chart, an embedded object or document. */
+export interface OfficeObject {
+  /** Of its bytes. */
+  hash: string
+  /** Only of a picture that a browser can show. The width is in CSS pixels. */
+  picture?: { type: string; bytes: Uint8Array; width?: number }
+}
+
+export interface Run {
+  /** A line feed breaks the line. Of an object, its label. */
+  text: string
+  format: TextFormat
+  object?: OfficeObject
+  /** Stands for a different number on every page, so it is shown but not compared. */
+  isPageNumber?: boolean
+}
+
+export interface Paragraph {
+  kind: 'paragraph'
+  runs: Run[]
+  /** How many characters at its start are an automatic number or a bullet. */
+  numberLength?: number
+  /** Of a heading; 1 is the top. */
+  level?: number
+  /** A line of the table of contents, a text box's paragraph, a footnote's or an endnote's. */
+  role?: 'contents' | 'box' | 'note'
+  align?: 'center' | 'right' | 'justify'
+  /** In points. */
+  indent?: { left: number; firstLine: number }
+}
+
+export interface Cell {
+  blocks: Block[]
+  colSpan: number
+  rowSpan: number
+  /** The merged cell that lies over it. It is not shown, but keeps the cells after it in their columns. */
+  coveredBy?: Cell
+}
+
+/** A row's number or a column's letter, which is shown but not compared. */
+export interface Heading {
+  label: string
+  isHidden?: boolean
+}
+
+export interface Row {
+  cells: Cell[]
+  heading?: Heading
+}
+
+export interface Table {
+  kind: 'table'
+  rows: Row[]
+  /** Of a workbook's table. Widths are in CSS pixels. */
+  sheet?: { name: string; columns: (Heading & { width: number })[] }
+}
+
+export type Block = Paragraph | Table
+
+/** A Word document or a workbook as it was read: the same blocks are shown and compared. */
+export interface OfficeDocument {
+  headers: Block[]
+  body: Block[]
+  footers: Block[]
+}
+
+export const plainRun = (text: string): Run => ({ text, format: {} })
+
+export const runsText = (runs: readonly Run[]) => runs.map(({ text }) => text).join('')

@@ -1,0 +1,148 @@
+import { clamp, escape as escapeHtml, sumBy } from 'lodash-es'
+import { classifyPassage } from '../compare/classifyPassage'
+import { addRow, type Cell as ComparedCell, type Table as ComparedTable, type Passage } from '../compare/Passage'
+import type { Token } from '../compare/Token'
+import { tokenizeNode } from '../compare/tokenize'
+import type { Block, Cell, Heading, Paragraph, Row, Table } from './OfficeDocument'
+import { createRunsHtml } from './runsHtml'
+import { toTextRun } from './toTextRun'
+
+/** In points. A pane is half as wide as the page that the indents were meant for. */
+const MOST_INDENT = 72
+/** Of the column with the row numbers, in CSS pixels. */
+const HEADING_WIDTH = 48
+
+function styleOf({ align, indent }: Paragraph): string {
+  const left = clamp(indent?.left ?? 0, 0, MOST_INDENT)
+  const firstLine = clamp(indent?.firstLine ?? 0, -left, MOST_INDENT)
+  const style = [
+    align && `text-align:${align}`,
+    left && `margin-left:${left}pt`,
+    firstLine && `text-indent:${firstLine}pt`,
+  ]
+  return style.some(Boolean) ? ` style="${style.filter(Boolean).join(';')}"` : ''
+}
+
+const headingHtml = ({ label, isHidden }: Heading) =>
+  `<th>${escapeHtml(label)}${isHidden ? '<small>隐藏</small>' : ''}</th>`
+
+function tableStart(node: number, { sheet }: Table): string {
+  if (!sheet) return `<table data-zqdid="${node}">`
+  const { name, columns } = sheet
+  const widths = [{ width: HEADING_WIDTH }, ...columns]
+  return (
+    `<table data-zqdid="${node}" data-zqd-sheetname="${escapeHtml(name)}" style="width:${sumBy(widths, 'width')}px">` +
+    `<colgroup>${widths.map(({ width }) => `<col style="width:${width}px">`).join('')}</colgroup>` +
+    `<thead><tr><th></th>${columns.map(headingHtml).join('')}</tr></thead>`
+  )
+}
+
+function toPassage({ level, role, numberLength = 0 }: Paragraph, tokens: Token[], node: number): Passage {
+  if (role === 'contents') return { kind: 'contents', tokens, numbering: 0, node }
+  const passage = classifyPassage(tokens, level !== undefined)
+  const numbering = passage.numbering || tokens.filter((token) => (token.node?.to ?? 0) <= numberLength).length
+  return { ...passage, numbering, level, node }
+}
+
+/**
+ * Writes the blocks of one document as HTML and gives the passages for them in the same walk, so that what is compared
+ * is what is shown. Nodes are numbered in document order.
+ */
+export class Renderer {
+  /** What each passage was made from. */
+  readonly sources = new Map<Passage, Paragraph | Row>()
+  readonly #html: string[]
+  readonly #runsHtml = createRunsHtml()
+  readonly #cellNodes = new Map<Cell | undefined, number>()
+  #lastNode = 0
+
+  constructor(styles: string) {
+    this.#html = [`<style>${styles}</style>`]
+  }
+
+  get html(): string {
+    return this.#html.join('')
+  }
+
+  /** Each block gets an element of its own around it: showing only the differences shows a node's siblings too. */
+  blocks(blocks: readonly Block[]): Passage[] {
+    return blocks.flatMap((block) =>
+      this.#within('<div>', '</div>', () => (block.kind === 'table' ? this.table(block) : this.#passage(block))),
+    )
+  }
+
+  margin(zone: 'header' | 'footer', blocks: readonly Block[]): Passage[] {
+    if (blocks.length === 0) return []
+    return this.#within(`<div class="office-${zone}" data-zqdid="${++this.#lastNode}">`, '</div>', () =>
+      this.blocks(blocks),
+    )
+  }
+
+  /** Its rows that have content. The rows of a table inside a cell follow the row of that cell. */
+  table(table: Table): Passage[] {
+    const compared: ComparedTable = { rows: [], node: ++this.#lastNode }
+    return this.#within(tableStart(this.#lastNode, table), '</table>', () =>
+      table.rows.flatMap((row) => this.#row(row, compared)),
+    )
+  }
+
+  #within<Result>(open: string, close: string, write: () => Result): Result {
+    this.#html.push(open)
+    const result = write()
+    this.#html.push(close)
+    return result
+  }
+
+  #text({ runs }: Paragraph, node: number): Token[] {
+    this.#html.push(this.#runsHtml(runs))
+    const tokens = tokenizeNode(node, runs.map(toTextRun))
+    if (tokens.length > 0) tokens[0].spaceBefore = true
+    return tokens
+  }
+
+  #paragraph(paragraph: Paragraph): Token[] {
+    const { level, role } = paragraph
+    const [node, tag] = [++this.#lastNode, level ? `h${Math.min(level, 6)}` : 'p']
+    const open = `<${tag} data-zqdid="${node}"${role ? ` class="office-${role}"` : ''}${styleOf(paragraph)}>`
+    return this.#within(open, `</${tag}>`, () => this.#text(paragraph, node))
+  }
+
+  #passage(paragraph: Paragraph): Passage[] {
+    const tokens = this.#paragraph(paragraph)
+    if (tokens.length === 0) return []
+    const passage = toPassage(paragraph, tokens, this.#lastNode)
+    this.sources.set(passage, paragraph)
+    return [passage]
+  }
+
+  #row(row: Row, table: ComparedTable): Passage[] {
+    const node = ++this.#lastNode
+    const nested: Passage[][] = []
+    const open = `<tr data-zqdid="${node}">${row.heading ? headingHtml(row.heading) : ''}`
+    const cells = this.#within(open, '</tr>', () => row.cells.map((cell) => this.#cell(cell, nested)))
+    if (cells.every(({ tokens }) => tokens.length === 0)) return nested.flat()
+    const passage = Object.assign(addRow(table, cells), { node })
+    this.sources.set(passage, row)
+    return [passage, ...nested.flat()]
+  }
+
+  #cell(cell: Cell, nested: Passage[][]): ComparedCell {
+    const { blocks, colSpan, rowSpan, coveredBy } = cell
+    if (coveredBy) return { tokens: [], node: this.#cellNodes.get(coveredBy) }
+    const node = ++this.#lastNode
+    if (colSpan * rowSpan > 1) this.#cellNodes.set(cell, node)
+
+    const only = blocks.length === 1 && blocks[0].kind === 'paragraph' ? blocks[0] : undefined
+    const spans = (colSpan > 1 ? ` colspan="${colSpan}"` : '') + (rowSpan > 1 ? ` rowspan="${rowSpan}"` : '')
+    const style = only ? styleOf({ ...only, indent: undefined }) : ''
+    const tokens = this.#within(`<td data-zqdid="${node}"${spans}${style}>`, '</td>', () => {
+      if (only) return this.#text(only, node)
+      return blocks.flatMap((block) => {
+        if (block.kind === 'paragraph') return this.#paragraph(block)
+        nested.push(this.table(block))
+        return []
+      })
+    })
+    return { tokens, node }
+  }
+}

@@ -1,0 +1,35 @@
+/** Over a picture lies its label, unseen, so that a mark on that text covers the picture. */
+const TEXT = `
+.office-hidden { color: #777; text-decoration: underline dotted }
+.office-object { padding: 0 4px; border: 1px solid #bbb; border-radius: 3px; color: #555 }
+.office-picture { position: relative; display: inline-block; max-width: 100% }
+.office-picture > img { display: block; max-width: 100% }
+.office-picture > span { position: absolute; inset: 0; overflow: hidden; color: transparent }
+.office-picture > span span { display: block; height: 100% }
+p, h1, h2, h3, h4, h5, h6, td { white-space: pre-wrap; tab-size: 4 }
+table { border-collapse: collapse }`
+
+export const WORD_STYLES = `${TEXT}
+.html-page { font-size: 14px; line-height: 1.7 }
+p { margin: 6px 0 }
+h1, h2, h3, h4, h5, h6 { margin: 14px 0 8px; font-size: 14px }
+h1 { font-size: 20px }
+h2 { font-size: 17px }
+h3 { font-size: 15px }
+table { width: 100%; margin: 8px 0 }
+td { height: 1.7em; padding: 3px 6px; border: 1px solid #999; overflow-wrap: break-word }
+td p { margin: 0 }
+.office-box { padding: 4px 8px; border: 1px dashed #aaa }
+.office-note { color: #444; font-size: 12px }
+.office-header, .office-footer { color: #666; font-size: 12px }
+.office-header { margin-bottom: 16px; border-bottom: 1px dashed #ccc }
+.office-footer { margin-top: 16px; border-top: 1px dashed #ccc }
+.office-header::before, .office-footer::before { color: #999; font-size: 11px }
+.office-header::before { content: "页眉" }
+.office-footer::before { content: "页脚" }`
+
+export const WORKBOOK_STYLES = `${TEXT}
+table { table-layout: fixed; font-size: 13px; line-height: 18px }
+td, th { padding: 3px 6px; border: 1px solid #d4d7dc; overflow-wrap: anywhere }
+th { background: #f3f4f6; color: #777; font-size: 12px; font-weight: normal }
+th small { display: block; color: #b88230; font-size: 11px }`

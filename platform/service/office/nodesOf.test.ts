@@ -1,0 +1,113 @@
+import { makeDocx, paragraph, run, table } from '@tests/fixtures/makeDocx'
+import { makeXlsx } from '@tests/fixtures/makeXlsx'
+import { priceWorkbook, wordContract } from '@tests/fixtures/officeContracts'
+import { compareOfficeFiles } from '@tests/harness/compareOfficeFiles'
+import { strToU8 } from 'fflate'
+import { expect, test } from 'vitest'
+
+const WORKBOOKS = ['a.xlsx', 'b.xlsx']
+
+test('two contracts: every changed amount is marked on its characters, and nothing else but the new number', async () => {
+  const { marks } = await compareOfficeFiles(wordContract(false), wordContract(true))
+  expect(marks).toEqual([
+    ['chars_change', '100', '150'],
+    ['chars_change', '200', '250'],
+    ['cells_change', '300', '350'],
+    ['cells_change', '400', '450'],
+    ['cells_change', '80', ''],
+    ['cells_change', '', '80'],
+    ['chars_change', '500', '550'],
+    ['chars_change', '600', '650'],
+    ['chars_change', '☐', '☒'],
+    ['chars_change', '☐', '☑'],
+    ['chars_change', '900', '950'],
+    ['chars_change', '700', '750'],
+    ['para_insert', 'after 备件押金 700', '第二条 任何一方均可提请仲裁。'],
+    ['chapter_numeral', '第二条', '第三条'],
+    ['chars_change', '不', '不'],
+    ['chars_change', '800', '850'],
+    ['chars_change', '1200', '1250'],
+    ['page_header', '1000', '1050'],
+    ['page_footer', '1100', '1150'],
+  ])
+})
+
+test('two workbooks: the same, with a row and a sheet inserted and an amount moved', async () => {
+  const { marks } = await compareOfficeFiles(priceWorkbook(false), priceWorkbook(true), WORKBOOKS)
+  expect(marks).toEqual([
+    ['cells_change', '1,200.00', '1,250.00'],
+    ['cells_change', '80', ''],
+    ['cells_change', '', '80'],
+    ['cells_change', '200', '250'],
+    ['line_insert', 'after 42设备4010', '43保险77'],
+    ['cells_change', '1.004', '1.001'],
+    ['cells_change', '300', '350'],
+    ['cells_change', '400', '450'],
+    ['cells_change', '500', '550'],
+    ['cells_change', '600', '650'],
+    ['cells_change', '700', '750'],
+    ['table_insert', 'after 1底价700', '表备件…1滤芯30'],
+  ])
+})
+
+const TEXT = paragraph('双方应当全面履行各自的义务。')
+const area = (properties: string) =>
+  makeDocx(paragraph(run('场地的面积为 10') + run('2', properties) + run(' 平方米，位于二层')))
+const withPicture = (content: string) =>
+  makeDocx(paragraph(`${run('请在此处加盖公章')}<w:r><w:drawing><a:blip r:embed="seal"/></w:drawing></w:r>`), {
+    others: [{ path: 'word/seal.png', type: 'image', content: strToU8(content) }],
+  })
+
+test.each([
+  { name: 'bold is no difference', left: area(''), right: area('<w:b/>'), marks: [] },
+  {
+    name: 'raised text',
+    left: area(''),
+    right: area('<w:vertAlign w:val="superscript"/>'),
+    marks: [['chars_change', '102', '102']],
+  },
+  { name: 'hidden text', left: area(''), right: area('<w:vanish/>'), marks: [['chars_change', '102', '102']] },
+  {
+    name: 'another picture',
+    left: withPicture('a'),
+    right: withPicture('b'),
+    marks: [['chars_change', '[图片]', '[图片]']],
+  },
+  {
+    name: 'markup, line breaks and unseen characters before a change move no mark',
+    left: makeDocx(paragraph(`${run('&lt;b&gt;&#x200b;甲方&#13;')}<w:r><w:br/></w:r>${run('😀应当付款 5 元')}`)),
+    right: makeDocx(paragraph(`${run('&lt;b&gt;甲方')}<w:r><w:br/></w:r>${run('😀应当付款 6 元')}`)),
+    marks: [['chars_change', '5', '6']],
+  },
+  {
+    name: 'a header and a footer that one side lacks stand at the edges of its text',
+    left: makeDocx(TEXT + paragraph('末段')),
+    right: makeDocx(TEXT + paragraph('末段'), { headers: ['机密'], footers: ['草稿'] }),
+    marks: [
+      ['page_header', 'before 双方应当全面履行', '机密'],
+      ['page_footer', 'after 末段', '草稿'],
+    ],
+  },
+  {
+    name: 'a paragraph that follows a table is missed after the table, not in it',
+    left: makeDocx(table(['a', '1'], ['b', '2'])),
+    right: makeDocx(table(['a', '1'], ['b', '2']) + TEXT),
+    marks: [['para_insert', 'after a1b2', '双方应当全面履行各自的义务。']],
+  },
+])('$name', async ({ left, right, marks }) => {
+  expect((await compareOfficeFiles(left, right)).marks).toEqual(marks)
+})
+
+test('sheets pair by name, the rest by order; an amount that moves into an unused column is seen', async () => {
+  const [first, second] = [
+    { name: '一', rows: [['甲', 1]] },
+    { name: '二', rows: [['乙方运费', 2]] },
+  ]
+  const renamed = { name: '三', rows: [['乙方运费', null, 2]] }
+  const { marks } = await compareOfficeFiles(makeXlsx(first, second), makeXlsx(renamed, first), WORKBOOKS)
+  expect(marks.map(([, ...texts]) => texts)).toEqual([
+    ['二', '三'],
+    ['2', ''],
+    ['', '2'],
+  ])
+})

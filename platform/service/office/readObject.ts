@@ -1,0 +1,49 @@
+import { createHash } from 'node:crypto'
+import { posix } from 'node:path'
+import { PICTURE_LABEL } from '../compare/Token'
+import type { Run } from './OfficeDocument'
+import type { OfficePackage, Relationship } from './OfficePackage'
+
+/** By the type of the relationship. The other types are links, or settings of what is named here. */
+const LABELS = new Map([
+  ['image', PICTURE_LABEL],
+  ['chart', '[图表]'],
+  ['chartEx', '[图表]'],
+  ['diagramData', '[图示]'],
+  ['oleObject', '[嵌入对象]'],
+  ['package', '[嵌入对象]'],
+  ['control', '[控件]'],
+  ['customXml', '[墨迹]'],
+  ['model3d', '[三维模型]'],
+  ['aFChunk', '[嵌入文档]'],
+  ['subDocument', '[嵌入文档]'],
+])
+
+const PICTURE_TYPES = new Map([
+  ['.png', 'image/png'],
+  ['.jpg', 'image/jpeg'],
+  ['.jpeg', 'image/jpeg'],
+  ['.gif', 'image/gif'],
+  ['.bmp', 'image/bmp'],
+  ['.webp', 'image/webp'],
+])
+
+/** A logo may stand in every row of a table. */
+const hashes = new WeakMap<Uint8Array, string>()
+
+function hashOf(bytes: Uint8Array): string {
+  const hash = hashes.get(bytes) ?? createHash('sha256').update(bytes).digest('hex')
+  hashes.set(bytes, hash)
+  return hash
+}
+
+/** The run that stands for what a relationship leads to, if that is content. Of a linked file only the address is known. */
+export function readObject(parts: OfficePackage, relationship: Relationship, width?: number): Run | undefined {
+  const { type, target, isExternal } = relationship
+  const text = LABELS.get(type)
+  if (!text) return undefined
+  const bytes = isExternal ? Buffer.from(target) : parts.bytes(target)
+  const pictureType = isExternal ? undefined : PICTURE_TYPES.get(posix.extname(target).toLowerCase())
+  const picture = pictureType ? { type: pictureType, bytes, width } : undefined
+  return { text, format: {}, object: { hash: hashOf(bytes), picture } }
+}

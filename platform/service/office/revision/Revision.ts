@@ -1,0 +1,26 @@
+import type { Paragraph, TextFormat } from '../OfficeDocument'
+
+/** Absent where both documents have it. */
+export type TrackedChange = 'inserted' | 'deleted'
+
+export interface RevisedRun {
+  text: string
+  format: TextFormat
+  change?: TrackedChange
+}
+
+export interface RevisedParagraph extends Pick<Paragraph, 'level' | 'align'> {
+  runs: RevisedRun[]
+  /** Of the paragraph's end: without it, the next paragraph goes on from this one. */
+  change?: TrackedChange
+}
+
+export interface RevisedRow {
+  cells: { paragraphs: RevisedParagraph[]; colSpan: number }[]
+  change?: TrackedChange
+}
+
+export type RevisedBlock = RevisedParagraph | { rows: RevisedRow[] }
+
+/** Two Word documents in one: without the insertions it is the left one, without the deletions the right one. */
+export type Revision = Record<'headers' | 'body' | 'footers', RevisedBlock[]>

@@ -1,0 +1,62 @@
+import { alignPassages } from '../../compare/alignPassages'
+import type { Counterparts, Passage } from '../../compare/Passage'
+import type { Cell, Paragraph, Row } from '../OfficeDocument'
+import type { RenderedDocument } from '../renderDocument'
+import type { RevisedBlock, RevisedParagraph, RevisedRow, Revision } from './Revision'
+import { reviseParagraphs } from './reviseParagraphs'
+
+type Source = Paragraph | Row
+
+const isRow = (source: Source): source is Row => 'cells' in source
+const isParagraph = (source: Source): source is Paragraph => !isRow(source)
+
+/** Even an empty cell has a paragraph. A table inside it is given after the row. */
+function paragraphsOf(cell: Cell | undefined): Paragraph[] {
+  const paragraphs = cell?.blocks.filter((block) => block.kind === 'paragraph') ?? []
+  return paragraphs.length > 0 ? paragraphs : [{ kind: 'paragraph', runs: [] }]
+}
+
+function reviseRow(left: Row | undefined, right: Row | undefined): RevisedRow {
+  const cells = (right ?? left)?.cells.map(({ colSpan }, column) => ({
+    colSpan,
+    paragraphs: reviseParagraphs(
+      left ? paragraphsOf(left.cells[column]) : [],
+      right ? paragraphsOf(right.cells[column]) : [],
+    ),
+  }))
+  return { cells: cells ?? [], change: left ? (right ? undefined : 'deleted') : 'inserted' }
+}
+
+function revisePair(left: Source[], right: Source[]): (RevisedParagraph | RevisedRow)[] {
+  if (left.every(isParagraph) && right.every(isParagraph)) return reviseParagraphs(left, right)
+  const [a, b] = [left[0], right[0]]
+  const isRowForRow = left.length === 1 && right.length === 1 && isRow(a) && isRow(b)
+  if (isRowForRow && a.cells.length === b.cells.length) return [reviseRow(a, b)]
+  return [
+    ...left.flatMap((source) => (isRow(source) ? [reviseRow(source, undefined)] : revisePair([source], []))),
+    ...right.flatMap((source) => (isRow(source) ? [reviseRow(undefined, source)] : revisePair([], [source]))),
+  ]
+}
+
+const beginsTable = ({ left, right }: Counterparts) => [...left, ...right].every((row) => row.table?.rows[0] === row)
+
+/** Two Word documents as one with tracked changes. It holds every difference, also those that the options leave out. */
+export function revise(left: RenderedDocument, right: RenderedDocument): Revision {
+  const sourcesOf = (passages: Passage[], { sources }: RenderedDocument) =>
+    passages.flatMap((each) => sources.get(each) ?? [])
+
+  function reviseZone(zone: 'page_header' | 'body' | 'page_footer'): RevisedBlock[] {
+    const blocks: RevisedBlock[] = []
+    for (const pair of alignPassages(left[zone], right[zone])) {
+      for (const [index, revised] of revisePair(sourcesOf(pair.left, left), sourcesOf(pair.right, right)).entries()) {
+        const last = blocks.at(-1)
+        if ('runs' in revised) blocks.push(revised)
+        else if (last && 'rows' in last && (index > 0 || !beginsTable(pair))) last.rows.push(revised)
+        else blocks.push({ rows: [revised] })
+      }
+    }
+    return blocks
+  }
+
+  return { headers: reviseZone('page_header'), body: reviseZone('body'), footers: reviseZone('page_footer') }
+}

@@ -1,0 +1,64 @@
+import { diffArrays } from 'diff'
+import { isEqual } from 'lodash-es'
+import { keyOf } from '../../compare/Token'
+import { tokenizeNode } from '../../compare/tokenize'
+import type { Paragraph } from '../OfficeDocument'
+import { shownText } from '../runsHtml'
+import { toTextRun } from '../toTextRun'
+import type { RevisedParagraph, RevisedRun, TrackedChange } from './Revision'
+
+/** Past this many changed pieces, the text is replaced as a whole. */
+const MOST_EDITS = 1500
+
+/** A token, the gap between two, or a paragraph's end. Unlike in the comparison gaps count: both texts must come back whole. */
+type Piece = { key: string } & ({ run: RevisedRun } | { ends: Paragraph })
+
+function piecesOf(paragraph: Paragraph): Piece[] {
+  const runs = paragraph.runs.map((run) => ({ ...run, text: shownText(run.text), isPageNumber: false }))
+  const text = runs.map(({ text }) => text).join('')
+  const formats = runs.flatMap(({ text, format }) => Array.from({ length: text.length }, () => format))
+  const piece = (from: number, to: number, key = text.slice(from, to)): Piece[] =>
+    to > from ? [{ key, run: { text: text.slice(from, to), format: formats[from] } }] : []
+
+  let reached = 0
+  const pieces = tokenizeNode(0, runs.map(toTextRun)).flatMap((token) => {
+    const [gapFrom, from] = [reached, token.node?.from ?? reached]
+    reached = from + token.text.length
+    return [...piece(gapFrom, from), ...piece(from, reached, keyOf(token))]
+  })
+  return [...pieces, ...piece(reached, text.length), { key: '\r', ends: paragraph }]
+}
+
+function trackPieces(left: Piece[], right: Piece[]): { value: Piece[]; change?: TrackedChange }[] {
+  const changes = diffArrays(left, right, { comparator: (a, b) => a.key === b.key, maxEditLength: MOST_EDITS })
+  if (!changes) {
+    return [
+      { value: left, change: 'deleted' },
+      { value: right, change: 'inserted' },
+    ]
+  }
+  return changes.map(({ value, added, removed }) => ({
+    value,
+    change: added ? 'inserted' : removed ? 'deleted' : undefined,
+  }))
+}
+
+/** Paragraphs that stand for each other, as one text with tracked changes. Either side may be empty. */
+export function reviseParagraphs(left: readonly Paragraph[], right: readonly Paragraph[]): RevisedParagraph[] {
+  const [a, b] = [left.flatMap(piecesOf), right.flatMap(piecesOf)]
+  // where both sides have text it ends together, whatever became of the ends in between
+  const [, lastEnd = []] = a.length > 0 && b.length > 0 ? [a.splice(-1), b.splice(-1)] : []
+
+  const paragraphs: RevisedParagraph[] = []
+  const runs: RevisedRun[] = []
+  for (const { value, change } of [...trackPieces(a, b), { value: lastEnd }]) {
+    for (const piece of value) {
+      const last = runs.at(-1)
+      if ('ends' in piece)
+        paragraphs.push({ runs: runs.splice(0), level: piece.ends.level, align: piece.ends.align, change })
+      else if (last && last.change === change && isEqual(last.format, piece.run.format)) last.text += piece.run.text
+      else runs.push({ ...piece.run, change })
+    }
+  }
+  return paragraphs
+}

@@ -1,0 +1,14 @@
+import { compact } from 'lodash-es'
+import type { TextRun } from '../compare/tokenize'
+import type { Run } from './OfficeDocument'
+import { shownText } from './runsHtml'
+
+/** A run as the comparison sees it. A page number keeps its room in the text, but gives no token. */
+export function toTextRun({ text, format: { isStruck, isHidden, script }, object, isPageNumber }: Run): TextRun {
+  const shown = shownText(text)
+  return {
+    text: isPageNumber ? ' '.repeat(shown.length) : shown,
+    styles: compact([isStruck && 'struck', script, isHidden && 'hidden']),
+    hash: object?.hash,
+  }
+}

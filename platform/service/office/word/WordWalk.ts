@@ -1,0 +1,245 @@
+import type { Element } from '@xmldom/xmldom'
+import { clamp } from 'lodash-es'
+import { type Block, type Cell, type Paragraph, type Row, type Run, runsText } from '../OfficeDocument'
+import type { OfficePackage } from '../OfficePackage'
+import { readObject } from '../readObject'
+import { attributeOf, childOf, childrenOf, descendantsOf, numberAt, relationshipIdsOf, valueAt } from '../xmlElements'
+import { equationSigns } from './equationSigns'
+import { fieldText, isPageField } from './fieldText'
+import type { ListCounter } from './ListCounter'
+import { mergeCells } from './mergeCells'
+import { symbolText } from './symbolText'
+import type { RunFormat, WordStyles } from './WordStyles'
+
+const EMU_PER_PIXEL = 9525
+/** Word's own limit. */
+const MOST_COLUMNS = 63
+
+/** Properties, and what tracked changes have taken away. Every other element is looked into, known or not. */
+const PASSED_OVER = new Set(['pPr', 'rPr', 'tblPr', 'trPr', 'tcPr', 'sdtPr', 'sectPr', 'lstStyle', 'del', 'moveFrom'])
+
+/** Where these lead is not part of the text, and often enough they lead nowhere. */
+const LINKS = new Set<string | null>(['hyperlink', 'hlinkClick', 'hlinkHover'])
+
+const CHARACTERS = new Map([
+  ['tab', '\t'],
+  ['ptab', '\t'],
+  ['br', '\n'],
+  ['cr', '\n'],
+  ['noBreakHyphen', '-'],
+])
+
+/** What the parts of one document share. */
+export interface WordContext {
+  parts: OfficePackage
+  styles: WordStyles
+  lists: ListCounter
+  /** Takes note of a reference to a footnote or an endnote, and gives the sign that stands for it. */
+  referToNote(reference: Element): string
+}
+
+/** Where the content of an element goes. */
+interface Scope {
+  blocks: Block[]
+  /** Of the paragraph, row and table that are open. */
+  runs?: Run[]
+  cells?: Cell[]
+  rows?: Row[]
+  format: RunFormat
+  role?: Paragraph['role']
+  /** Of the drawing that is open, in CSS pixels. */
+  width?: number
+}
+
+interface OpenField {
+  instruction: string
+  form?: Element
+  runsBefore: number
+}
+
+/** Reads one part of a Word document (the body, a header, a note) as it stands with all tracked changes accepted. */
+export class WordWalk {
+  readonly #fields: OpenField[] = []
+  readonly #continuedCells = new Set<Cell>()
+  /** Paragraphs whose end was deleted: the next one goes on from them. */
+  readonly #unfinished = new Set<Block>()
+  #runCount = 0
+
+  /** By the element's name. */
+  readonly #visitors = new Map(
+    Object.entries<(element: Element, scope: Scope) => void>({
+      p: this.#paragraph,
+      r: this.#run,
+      t: (element, scope) => this.#text(element.textContent ?? '', scope),
+      textpath: (element, scope) => this.#text(attributeOf(element, 'string') ?? '', scope),
+      sym: this.#symbol,
+      tbl: this.#table,
+      tr: this.#row,
+      tc: this.#cell,
+      fldChar: this.#field,
+      instrText: this.#field,
+      fldSimple: this.#field,
+      footnoteReference: (element, scope) => this.#write(this.context.referToNote(element), scope),
+      endnoteReference: (element, scope) => this.#write(this.context.referToNote(element), scope),
+      footnoteRef: (_, scope) => this.#write(this.noteSign ?? '', scope),
+      endnoteRef: (_, scope) => this.#write(this.noteSign ?? '', scope),
+      AlternateContent: (element, scope) => this.#firstWithContent(childrenOf(element), scope),
+      // the object itself, and only without it the picture that stands for it
+      object: (element, scope) => this.#firstWithContent(childrenOf(element).reverse(), scope),
+      inline: this.#drawing,
+      anchor: this.#drawing,
+    }),
+  )
+
+  /** `noteSign` is the number of the note that is being read. */
+  constructor(
+    private readonly context: WordContext,
+    private readonly path: string,
+    private readonly noteSign?: string,
+  ) {}
+
+  read(root: Element | undefined): Block[] {
+    const blocks: Block[] = []
+    this.#visitChildren(root, { blocks, format: {}, role: this.noteSign === undefined ? undefined : 'note' })
+    return blocks
+  }
+
+  #visitChildren(parent: Element | undefined, scope: Scope) {
+    for (const child of childrenOf(parent)) this.#visit(child, scope)
+  }
+
+  #visit(element: Element, scope: Scope) {
+    const name = element.localName ?? ''
+    const [character, visitor] = [CHARACTERS.get(name), this.#visitors.get(name)]
+    if (character) this.#write(character, scope)
+    else if (visitor) visitor.call(this, element, scope)
+    else if (!PASSED_OVER.has(name)) this.#other(element, scope)
+  }
+
+  #add(run: Run, { runs, blocks, role }: Scope) {
+    this.#runCount += 1
+    if (runs) runs.push(run)
+    else blocks.push({ kind: 'paragraph', runs: [run], role })
+  }
+
+  #write(text: string, scope: Scope) {
+    const isPageNumber = this.#fields.some(({ instruction }) => isPageField(instruction))
+    if (text) this.#add({ text, format: scope.format, isPageNumber }, scope)
+  }
+
+  #text(text: string, scope: Scope) {
+    const { font = '', isCapitals } = scope.format
+    // a line feed in the XML is a blank to Word
+    const typed = text
+      .replace(/[\r\n]/g, ' ')
+      .replace(/[\uf020-\uf0ff]/g, (sign) => symbolText(font, sign.charCodeAt(0)))
+    this.#write(isCapitals ? typed.toUpperCase() : typed, scope)
+  }
+
+  #symbol(element: Element, scope: Scope) {
+    const code = Number.parseInt(attributeOf(element, 'char') ?? '', 16)
+    this.#write(symbolText(attributeOf(element, 'font') ?? '', code), scope)
+  }
+
+  #run(element: Element, scope: Scope) {
+    // in an equation the run's own properties follow those of the equation
+    const format = this.context.styles.runFormat(scope.format, childrenOf(element, 'rPr').at(-1))
+    this.#visitChildren(element, { ...scope, format })
+  }
+
+  #paragraph(element: Element, scope: Scope) {
+    const { styles, lists } = this.context
+    const properties = childOf(element, 'pPr')
+    const endMark = childOf(properties, 'rPr')
+    const isUnfinished = childOf(endMark, 'del') ?? childOf(endMark, 'moveFrom')
+    const { look, list, format } = styles.paragraph(properties)
+
+    const number = isUnfinished ? '' : lists.next(list)
+    const runs: Run[] = number ? [{ text: number, format: { isBold: format.isBold } }] : []
+    const before = scope.blocks.at(-1)
+    if (before?.kind === 'paragraph' && this.#unfinished.has(before)) {
+      runs.push(...before.runs)
+      scope.blocks.pop()
+    }
+    // a paragraph inside a paragraph stands in a text box, and follows the one that the box is tied to
+    const boxes: Block[] = []
+    this.#visitChildren(element, { blocks: boxes, runs, format, role: 'box' })
+
+    const paragraph: Paragraph = { kind: 'paragraph', runs, ...look, numberLength: number.length }
+    paragraph.role = scope.role ?? look.role
+    if (isUnfinished) this.#unfinished.add(paragraph)
+    if (runsText(runs).trim()) scope.blocks.push(paragraph)
+    scope.blocks.push(...boxes)
+  }
+
+  #table(element: Element, { blocks, format, role }: Scope) {
+    const rows: Row[] = []
+    this.#visitChildren(element, { blocks, rows, format, role })
+    mergeCells(rows, this.#continuedCells)
+    if (rows.length > 0) blocks.push({ kind: 'table', rows })
+  }
+
+  #row(element: Element, scope: Scope) {
+    const properties = childOf(element, 'trPr')
+    if (childOf(properties, 'del')) return
+    const skipped = Math.min(numberAt(properties, 'gridBefore') ?? 0, MOST_COLUMNS)
+    const cells: Cell[] = skipped > 0 ? [{ blocks: [], colSpan: skipped, rowSpan: 1 }] : []
+    this.#visitChildren(element, { ...scope, cells: scope.rows && cells })
+    if (cells.length > 0) scope.rows?.push({ cells })
+  }
+
+  #cell(element: Element, scope: Scope) {
+    const properties = childOf(element, 'tcPr')
+    if (childOf(properties, 'cellDel')) return
+    if (!scope.cells) return this.#visitChildren(element, scope)
+    const cell: Cell = {
+      blocks: [],
+      colSpan: clamp(numberAt(properties, 'gridSpan') ?? 1, 1, MOST_COLUMNS),
+      rowSpan: 1,
+    }
+    if (childOf(properties, 'vMerge') && valueAt(properties, 'vMerge') !== 'restart') this.#continuedCells.add(cell)
+    this.#visitChildren(element, { blocks: cell.blocks, format: scope.format })
+    scope.cells.push(cell)
+  }
+
+  /** A field's stored result is ordinary text. One that comes in pieces may reach over several paragraphs. */
+  #field(element: Element, scope: Scope) {
+    const [open, piece] = [this.#fields.at(-1), attributeOf(element, 'fldCharType') ?? element.localName]
+    if (piece === 'instrText' && open) open.instruction += element.textContent
+    if (piece === 'begin' || piece === 'fldSimple') {
+      const instruction = attributeOf(element, 'instr') ?? ''
+      this.#fields.push({ instruction, form: childOf(element, 'ffData'), runsBefore: this.#runCount })
+    }
+    if (piece === 'fldSimple') this.#visitChildren(element, scope)
+    if (piece !== 'end' && piece !== 'fldSimple') return
+    const ended = this.#fields.pop()
+    if (ended?.runsBefore === this.#runCount) this.#write(fieldText(ended.instruction, ended.form), scope)
+  }
+
+  /** Of elements that say the same in different ways. */
+  #firstWithContent(elements: Element[], scope: Scope) {
+    const runsBefore = this.#runCount
+    for (const element of elements) if (this.#runCount === runsBefore) this.#visit(element, scope)
+  }
+
+  #drawing(element: Element, scope: Scope) {
+    const isGroup = descendantsOf(element, 'blip').length > 1
+    const width = Number(attributeOf(childOf(element, 'extent'), 'cx')) / EMU_PER_PIXEL
+    this.#visitChildren(element, { ...scope, width: (!isGroup && width) || undefined })
+  }
+
+  #other(element: Element, scope: Scope) {
+    if (element.namespaceURI?.endsWith('/math')) {
+      const { before = '', after = '', script = scope.format.script } = equationSigns(element)
+      this.#write(before, scope)
+      this.#visitChildren(element, { ...scope, format: { ...scope.format, script } })
+      return this.#write(after, scope)
+    }
+    const { parts } = this.context
+    const ids = LINKS.has(element.localName) ? [] : relationshipIdsOf(element).filter(Boolean)
+    const object = ids.map((id) => readObject(parts, parts.relationship(this.path, id), scope.width)).find(Boolean)
+    if (object) this.#add(object, scope)
+    // what a picture refers to further in is the same picture in other formats
+    if (element.localName !== 'blip') this.#visitChildren(element, scope)
+  }
+}

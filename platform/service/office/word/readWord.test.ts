@@ -1,0 +1,207 @@
+import { randomBytes } from 'node:crypto'
+import {
+  cell,
+  checkBox,
+  field,
+  level,
+  makeDocx,
+  noteReference,
+  numbered,
+  paragraph,
+  run,
+  table,
+  textBox,
+} from '@tests/fixtures/makeDocx'
+import { makeXlsx } from '@tests/fixtures/makeXlsx'
+import { strToU8, unzipSync, zipSync } from 'fflate'
+import { expect, test } from 'vitest'
+import { Refusal } from '../../compare/Refusal'
+import { type Block, runsText } from '../OfficeDocument'
+import { formatNumber } from './formatNumber'
+import { readWord } from './readWord'
+
+function textsOf(blocks: Block[]): string[] {
+  return blocks.flatMap((block) => {
+    if (block.kind === 'paragraph') return runsText(block.runs)
+    return block.rows.map(({ cells }) =>
+      cells.map((each) => (each.coveredBy ? '^' : textsOf(each.blocks).join('/'))).join('|'),
+    )
+  })
+}
+
+const list = (id: number, abstract: number, overrides = '') =>
+  `<w:num w:numId="${id}"><w:abstractNumId w:val="${abstract}"/>${overrides}</w:num>`
+const abstract = (id: number, content: string) => `<w:abstractNum w:abstractNumId="${id}">${content}</w:abstractNum>`
+const styled = (text: string, style: string) => paragraph(text, `<w:pStyle w:val="${style}"/>`)
+const math = (text: string) => `<m:r><m:t>${text}</m:t></m:r>`
+
+test.each([
+  {
+    name: 'levels start anew below a new clause',
+    body: [0, 1, 2, 2, 1, 2, 0, 1].map((depth) => numbered('x', 1, depth)),
+    texts: ['第一条 x', '1.1 x', '(a) x', '(b) x', '1.2 x', '(a) x', '第二条 x', '2.1 x'],
+  },
+  {
+    name: 'lists of one definition count on together, unless one restarts',
+    body: [1, 2, 3, 3, 0].map((id) => numbered('x', id)),
+    numbering:
+      abstract(0, level(0, 'decimal', '%1.')) +
+      list(1, 0) +
+      list(2, 0) +
+      list(3, 0, '<w:lvlOverride w:ilvl="0"><w:startOverride w:val="7"/></w:lvlOverride>'),
+    texts: ['1. x', '2. x', '7. x', '8. x', 'x'],
+  },
+  {
+    name: 'a level that never restarts',
+    body: [0, 1, 0, 1].map((depth) => numbered('x', 1, depth)),
+    numbering:
+      abstract(0, level(0, 'upperRoman', '%1') + level(1, 'decimal', '§%2', '<w:lvlRestart w:val="0"/>')) + list(1, 0),
+    texts: ['I x', '§1 x', 'II x', '§2 x'],
+  },
+  {
+    name: 'numbering by style, through a style that is based on another',
+    body: [styled('x', 'Top'), styled('x', 'Sub'), styled('x', 'Own')],
+    numbering:
+      abstract(0, level(0, 'decimal', '%1') + level(1, 'decimal', '%1.%2', '<w:pStyle w:val="Sub"/>')) + list(1, 0),
+    styles: `<w:style w:styleId="Top"><w:pPr><w:numPr><w:numId w:val="1"/></w:numPr></w:pPr></w:style>
+      <w:style w:styleId="Sub"><w:basedOn w:val="Top"/></w:style><w:style w:styleId="Own"><w:basedOn w:val="Top"/></w:style>`,
+    texts: ['1 x', '1.1 x', '2 x'],
+  },
+  {
+    name: 'tracked changes count as accepted',
+    body: [
+      paragraph(
+        `${run('a')}<w:del><w:r><w:delText>b</w:delText><w:tab/></w:r></w:del><w:ins>${run('c')}</w:ins>`,
+        '<w:rPr><w:del/></w:rPr>',
+      ),
+      paragraph(`<w:moveFrom>${run('d')}</w:moveFrom><w:moveTo>${run('e')}</w:moveTo>`),
+      numbered(`<w:del>${run('gone')}</w:del>`).replace('</w:pPr>', '<w:rPr><w:del/></w:rPr>$&'),
+      numbered('f'),
+      `<w:tbl><w:tr><w:trPr><w:del/></w:trPr>${cell('g')}</w:tr><w:tr>${cell('h')}</w:tr></w:tbl>`,
+    ],
+    texts: ['ace', '第一条 f', 'h'],
+  },
+  {
+    name: 'elements that nobody knows are looked into',
+    body: [
+      `<w:future>${paragraph(`<w:smartTag><w:hyperlink r:id="nowhere">${run('a')}</w:hyperlink></w:smartTag>`)}</w:future>`,
+      `<w:tbl><w:sdt><w:sdtContent><w:tr><w:customXml>${cell('b')}</w:customXml>${cell('')}</w:tr></w:sdtContent></w:sdt></w:tbl>`,
+      run('c'),
+    ],
+    texts: ['a', 'b|', 'c'],
+  },
+  {
+    name: 'fields give their result, or what Word draws for them',
+    body: [
+      paragraph(field('DATE', '3月5日') + field('XE "index"', '') + field('EQ \\f(1,2)', '') + checkBox(true)),
+      paragraph(
+        field(
+          'FORMDROPDOWN',
+          '',
+          '<w:ffData><w:ddList><w:result w:val="1"/><w:listEntry w:val="甲"/><w:listEntry w:val="乙"/></w:ddList></w:ffData>',
+        ),
+      ),
+    ],
+    texts: ['3月5日{EQ \\f(1,2)}☒', '乙'],
+  },
+  {
+    name: 'a field that never ends hides nothing',
+    body: [paragraph('<w:r><w:fldChar w:fldCharType="begin"/></w:r>'), paragraph('a')],
+    texts: ['a'],
+  },
+  {
+    name: 'signs that are elements',
+    body: [
+      paragraph(
+        '<w:r><w:t>a</w:t><w:noBreakHyphen/><w:sym w:font="Symbol" w:char="F0A3"/><w:sym w:font="Webdings" w:char="F021"/></w:r>',
+      ),
+    ],
+    texts: ['a-≤[Webdings 21]'],
+  },
+  {
+    name: 'a fraction keeps its parts apart',
+    body: [paragraph(`<m:oMath><m:f><m:num>${math('1')}</m:num><m:den>${math('2+x')}</m:den></m:f></m:oMath>`)],
+    texts: ['1/(2+x)'],
+  },
+  {
+    name: 'a text box once, after its paragraph; notes at the end, numbered as they are referred to',
+    body: [
+      paragraph(
+        run('a') + textBox('box') + noteReference('endnote') + noteReference('footnote', 2) + noteReference('footnote'),
+      ),
+    ],
+    footnotes: ['one', 'two'],
+    endnotes: ['end'],
+    texts: ['ai12', 'box', '1 two', '2 one', 'i end'],
+  },
+  {
+    name: 'text in a cell that a merge covers is kept',
+    body: [table([cell('a', '<w:vMerge w:val="restart"/>'), 'b'], [cell('c', '<w:vMerge/>'), 'd'])],
+    texts: ['a/c|b', '^|d'],
+  },
+])('$name', ({ name, body, texts, ...parts }) => {
+  expect(textsOf(readWord(makeDocx(body.join(''), parts), 'a.docx').body)).toEqual(texts)
+})
+
+test('each header is given once, however it is cut into runs', () => {
+  const { headers } = readWord(
+    makeDocx(paragraph('x'), { headers: ['编号 7', '封面', run('编号', '<w:b/>') + run(' 7')] }),
+    'a.docx',
+  )
+  expect(textsOf(headers)).toEqual(['封面', '编号 7'])
+})
+
+test.each([
+  [10, 'chineseCounting', '十'],
+  [21, 'chineseCounting', '二十一'],
+  [110, 'chineseCountingThousand', '一百一十'],
+  [1005, 'chineseCountingThousand', '一千零五'],
+  [12, 'chineseLegalSimplified', '壹拾贰'],
+  [49, 'lowerRoman', 'xlix'],
+  [28, 'upperLetter', 'BB'],
+  [112, 'ordinal', '112th'],
+  [21, 'decimalEnclosedCircle', '21'],
+  [2_000_000_000, 'upperLetter', '2000000000'],
+])('%i as %s is %s', (number, format, text) => {
+  expect(formatNumber(number, format)).toBe(text)
+})
+
+const SOUND = makeDocx(paragraph('x'), { headers: ['h'] })
+
+function withPart(path: string, content?: string) {
+  const { [path]: _, ...others } = unzipSync(SOUND)
+  return zipSync(content === undefined ? others : { ...others, [path]: strToU8(content) })
+}
+
+/** The directory of the file says that its first entry unpacks to 501 MB. */
+function swollen() {
+  const bytes = Buffer.from(zipSync({ large: randomBytes(600_000), ...unzipSync(SOUND) }))
+  bytes.writeUInt32LE(501 * 1024 ** 2, bytes.readUInt32LE(bytes.length - 6) + 24)
+  return bytes
+}
+
+test.each([
+  {
+    name: 'with a password',
+    bytes: Buffer.concat([Buffer.from('d0cf11e0', 'hex'), Buffer.from('EncryptedPackage', 'utf16le')]),
+    reason: '有密码保护',
+  },
+  { name: 'a renamed PDF', bytes: strToU8('%PDF-1.7'), reason: '的内容与扩展名不符' },
+  { name: 'a renamed workbook', bytes: makeXlsx({ name: 'S', rows: [] }), reason: '的内容与扩展名不符' },
+  { name: 'cut short', bytes: SOUND.slice(0, -60), reason: '已损坏' },
+  { name: 'without its header', bytes: withPart('word/header0.xml'), reason: '已损坏' },
+  { name: 'with a header that breaks off', bytes: withPart('word/header0.xml', '<hdr><p><r><t>h'), reason: '已损坏' },
+  {
+    name: 'with an entity of its own',
+    bytes: withPart(
+      'word/header0.xml',
+      '<!DOCTYPE hdr [<!ENTITY e SYSTEM "file:///etc/hostname">]><hdr><t>&e;</t></hdr>',
+    ),
+    reason: '已损坏',
+  },
+  { name: 'that unpacks to too much', bytes: swollen(), reason: '解压后超过 500 MB' },
+])('a file $name is refused with its name and the reason', ({ bytes, reason }) => {
+  const read = () => readWord(bytes, '合同.docx')
+  expect(read).toThrow(Refusal)
+  expect(read).toThrow(`“合同.docx”${reason}`)
+})

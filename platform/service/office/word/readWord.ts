@@ -1,0 +1,88 @@
+import type { Element } from '@xmldom/xmldom'
+import { isEqual, sortBy, uniq, uniqWith } from 'lodash-es'
+import { keyOf } from '../../compare/Token'
+import { tokenizeNode } from '../../compare/tokenize'
+import type { Block, OfficeDocument } from '../OfficeDocument'
+import { type OfficePackage, readPackage } from '../OfficePackage'
+import { toTextRun } from '../toTextRun'
+import { attributeOf, childOf, childrenOf, descendantsOf, numberAt, relationshipIdsOf, valueAt } from '../xmlElements'
+import { formatNumber } from './formatNumber'
+import { ListCounter } from './ListCounter'
+import { WordStyles } from './WordStyles'
+import { type WordContext, WordWalk } from './WordWalk'
+
+const PAGE_KINDS = ['first', 'default', 'even']
+
+/** The footnotes or the endnotes of a document, numbered as the text refers to them. */
+class Notes {
+  /** The sign of each, by its id. */
+  readonly #signs = new Map<string | undefined, string>()
+  #counted = 0
+
+  /** `settings` are the elements that may say how they are numbered, the nearest first. */
+  constructor(
+    private readonly kind: 'footnote' | 'endnote',
+    private readonly settings: (Element | undefined)[],
+  ) {}
+
+  refer(reference: Element): string {
+    const hasOwnSign = ['1', 'true', 'on'].includes(attributeOf(reference, 'customMarkFollows') ?? '')
+    const sign = hasOwnSign ? '' : this.#nextNumber()
+    this.#signs.set(attributeOf(reference, 'id'), sign)
+    return sign
+  }
+
+  read(context: WordContext, mainPath: string): Block[] {
+    if (this.#signs.size === 0) return []
+    const [path = ''] = context.parts.related(mainPath, `${this.kind}s`)
+    const notes = new Map(childrenOf(context.parts.xml(path)).map((note) => [attributeOf(note, 'id'), note]))
+    return [...this.#signs].flatMap(([id, sign]) => new WordWalk(context, path, sign).read(notes.get(id)))
+  }
+
+  #nextNumber(): string {
+    const own = this.settings.map((element) => childOf(element, `${this.kind}Pr`))
+    const format = own.map((element) => valueAt(element, 'numFmt')).find(Boolean)
+    const start = own.map((element) => numberAt(element, 'numStart')).find(Boolean) ?? 1
+    return formatNumber(start + this.#counted++, format ?? (this.kind === 'endnote' ? 'lowerRoman' : 'decimal'))
+  }
+}
+
+/** The headers or the footers of all sections. Each is given once, however many sections and parts repeat it. */
+function readMargins(context: WordContext, mainPath: string, sections: Element[], referenceName: string): Block[] {
+  const references = sections.flatMap((section) =>
+    sortBy(childrenOf(section, referenceName), (each) => PAGE_KINDS.indexOf(attributeOf(each, 'type') ?? '')),
+  )
+  const paths = references.flatMap(relationshipIdsOf).map((id) => context.parts.relationship(mainPath, id).target)
+  const margins = uniq(paths).map((path) => new WordWalk(context, path).read(context.parts.xml(path)))
+  return uniqWith(margins, (a, b) => isEqual(contentOf(a), contentOf(b))).flat()
+}
+
+/** What is compared of blocks, without their look. */
+function contentOf(blocks: readonly Block[]): unknown[] {
+  return blocks.map((block) => {
+    if (block.kind === 'table') return block.rows.map(({ cells }) => cells.map(({ blocks }) => contentOf(blocks)))
+    return tokenizeNode(0, block.runs.map(toTextRun)).map(keyOf)
+  })
+}
+
+function readDocument(parts: OfficePackage): OfficeDocument {
+  const { path, root } = parts.mainPart('document')
+  const sections = descendantsOf(root, 'sectPr').filter(({ parentNode }) => parentNode?.localName !== 'sectPrChange')
+  const noteSettings = [sections.at(-1), parts.relatedXml(path, 'settings')]
+  const [footnotes, endnotes] = [new Notes('footnote', noteSettings), new Notes('endnote', noteSettings)]
+  const context: WordContext = {
+    parts,
+    styles: new WordStyles(parts.relatedXml(path, 'styles')),
+    lists: new ListCounter(parts.relatedXml(path, 'numbering')),
+    referToNote: (reference) => (reference.localName === 'footnoteReference' ? footnotes : endnotes).refer(reference),
+  }
+
+  const text = new WordWalk(context, path).read(childOf(root, 'body'))
+  const body = [...text, ...footnotes.read(context, path), ...endnotes.read(context, path)]
+  const headers = readMargins(context, path, sections, 'headerReference')
+  const footers = readMargins(context, path, sections, 'footerReference')
+  return { headers, body, footers }
+}
+
+/** A Word document with its notes after its text. Throws, with a message for the user, where it cannot be read whole. */
+export const readWord = (bytes: Uint8Array, name: string) => readPackage(bytes, name, readDocument)

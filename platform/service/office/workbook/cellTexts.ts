@@ -1,0 +1,71 @@
+import type { CellObject } from '@e965/xlsx'
+import { format, isDateFormat } from 'numfmt'
+
+/** Excel counts with this many digits; what a program stores beyond them is noise. */
+const SIGNIFICANT_DIGITS = 15
+/** From the first day of the 1900 date system to that of the 1904 system. */
+const DAYS_TO_1904 = 1462
+
+const [YEAR_MONTH, MONTH_DAY, FULL_DATE] = ['yyyy"年"m"月"', 'm"月"d"日"', 'yyyy"年"m"月"d"日"']
+
+/** The formats that a file names by number only and that depend on the language, as Chinese Excel shows them. */
+export const BUILT_IN_FORMATS: Record<number, string> = {
+  5: '"¥"#,##0;"¥"-#,##0',
+  6: '"¥"#,##0;"¥"-#,##0',
+  7: '"¥"#,##0.00;"¥"-#,##0.00',
+  8: '"¥"#,##0.00;"¥"-#,##0.00',
+  14: 'yyyy/m/d',
+  22: 'yyyy/m/d h:mm',
+  27: YEAR_MONTH,
+  28: MONTH_DAY,
+  29: MONTH_DAY,
+  30: 'm-d-yy',
+  31: FULL_DATE,
+  32: 'h"时"mm"分"',
+  33: 'h"时"mm"分"ss"秒"',
+  34: 'AM/PMh"时"mm"分"',
+  35: 'AM/PMh"时"mm"分"ss"秒"',
+  36: YEAR_MONTH,
+  50: YEAR_MONTH,
+  51: MONTH_DAY,
+  52: YEAR_MONTH,
+  53: MONTH_DAY,
+  54: MONTH_DAY,
+  55: 'AM/PMh"时"mm"分"',
+  56: 'AM/PMh"时"mm"分"ss"秒"',
+  57: YEAR_MONTH,
+  58: MONTH_DAY,
+}
+
+/** Nothing where the pattern is not understood or cannot show the value. */
+function formatted(pattern: string, value: unknown): string | undefined {
+  try {
+    return format(pattern, value, { dateErrorThrows: true }).trim()
+  } catch {
+    return undefined
+  }
+}
+
+function numberTexts(stored: number, pattern: string, isFrom1904: boolean) {
+  const number = Number(stored.toPrecision(SIGNIFICANT_DIGITS))
+  const isDay = isDateFormat(pattern) && /[yd]/i.test(pattern.replace(/"[^"]*"|\[[^\]]*\]/g, ''))
+  const value = isDay && isFrom1904 ? number + DAYS_TO_1904 : number
+  const moment = isDay ? formatted('yyyy-mm-dd hh:mm:ss.000', value)?.replace(/\.000$/, '') : undefined
+  return { text: formatted(pattern, value), exact: moment ?? String(number) }
+}
+
+/** What a cell shows, and its value in full. A formula counts by its stored value, without one by its text. */
+export function cellTexts({ t: type, v: value, z, f: formula, w: written }: CellObject, isFrom1904: boolean) {
+  const pattern = typeof z === 'string' ? z : 'General'
+  const same = (text: string) => ({ text, exact: text })
+  if (type === 'z' || value === undefined) return same(formula ? `=${formula}` : '')
+  if (type === 'e') return same(written ?? '#N/A')
+  if (typeof value === 'boolean') return same(value ? 'TRUE' : 'FALSE')
+
+  const { text, exact } =
+    typeof value === 'number'
+      ? numberTexts(value, pattern, isFrom1904)
+      : { text: formatted(pattern, String(value)), exact: String(value).trim() }
+  // a format that hides the value must not hide it from the comparison
+  return { text: text || exact, exact }
+}

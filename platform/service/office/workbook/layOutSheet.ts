@@ -1,0 +1,73 @@
+import { utils } from '@e965/xlsx'
+import { clamp, sortedIndex, sortedLastIndex, sortedUniq } from 'lodash-es'
+import { Refusal } from '../../compare/Refusal'
+import { type Cell, type Paragraph, plainRun, type Row, type Run, type Table } from '../OfficeDocument'
+import type { Merge, Sheet } from './Sheet'
+
+/** Of the used rows times the used columns. No browser shows a larger table. */
+const MOST_CELLS = 2_000_000
+/** In CSS pixels. */
+const COLUMN_WIDTH = { perCharacter: 8, least: 64, most: 480 }
+
+function cellOf(runs: Run[], colSpan = 1, align?: Paragraph['align']): Cell {
+  return { blocks: runs.length > 0 ? [{ kind: 'paragraph', runs, align }] : [], colSpan, rowSpan: 1 }
+}
+
+const ascending = (numbers: number[]) => sortedUniq(numbers.sort((a, b) => a - b))
+
+/** The columns in which any of the sheets has a cell. */
+export function usedColumns(...sheets: Sheet[]): number[] {
+  return ascending(sheets.flatMap(({ cells }) => cells.map(({ column }) => column)))
+}
+
+/** A merge that would cover a value is not made: the value is compared, so it must be seen. */
+function applyMerge(grid: Cell[][], rows: number[], columns: readonly number[], { top, left, bottom, right }: Merge) {
+  const [from, to] = [sortedIndex(columns, left), sortedLastIndex(columns, right)]
+  const area = grid.slice(sortedIndex(rows, top), sortedLastIndex(rows, bottom)).map((cells) => cells.slice(from, to))
+  const [first, ...covered] = area.flat()
+  const isMerged = ({ coveredBy, colSpan, rowSpan }: Cell) => coveredBy || colSpan * rowSpan > 1
+  if (!first || isMerged(first) || covered.some((cell) => cell.blocks.length > 0 || isMerged(cell))) return
+  Object.assign(first, { rowSpan: area.length, colSpan: to - from })
+  for (const cell of covered) cell.coveredBy = first
+}
+
+function columnHeading({ columnRanges }: Sheet, column: number) {
+  const { width = 0, isHidden } = columnRanges.find(({ first, last }) => first <= column && column <= last) ?? {}
+  const { perCharacter, least, most } = COLUMN_WIDTH
+  return { label: utils.encode_col(column), isHidden, width: clamp(Math.round(width * perCharacter), least, most) }
+}
+
+/** A sheet as a table: its name, its used rows in the given columns, and what it holds beside them. */
+export function layOutSheet(sheet: Sheet, columns: readonly number[] = usedColumns(sheet)): Table {
+  const { name, cells } = sheet
+  const rows = ascending(cells.map(({ row }) => row))
+  if (rows.length * columns.length > MOST_CELLS) throw new Refusal(`工作表“${name}”的单元格过多，无法比对`)
+
+  const grid = rows.map(() => columns.map(() => cellOf([])))
+  for (const { row, column, text, isNumber } of cells) {
+    grid[sortedIndex(rows, row)][sortedIndex(columns, column)] = cellOf(
+      [plainRun(text)],
+      1,
+      isNumber ? 'right' : undefined,
+    )
+  }
+  for (const merge of sheet.merges) applyMerge(grid, rows, columns, merge)
+
+  const shownColumns = columns.length > 0 ? columns : [0]
+  const wideRow = (runs: Run[], label = '', isHidden = false): Row => ({
+    cells: [cellOf(runs, shownColumns.length)],
+    heading: { label, isHidden },
+  })
+  return {
+    kind: 'table',
+    sheet: { name, columns: shownColumns.map((column) => columnHeading(sheet, column)) },
+    rows: [
+      wideRow([{ text: name, format: { isBold: true } }], '表', sheet.isHidden),
+      ...rows.map((row, index) => ({
+        cells: grid[index],
+        heading: { label: String(row + 1), isHidden: sheet.hiddenRows.has(row) },
+      })),
+      ...sheet.extras.map(({ runs, address }) => wideRow(runs, address)),
+    ],
+  }
+}

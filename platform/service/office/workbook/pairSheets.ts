@@ -1,0 +1,56 @@
+import { isEqual } from 'lodash-es'
+import type { Table } from '../OfficeDocument'
+import { layOutSheet, usedColumns } from './layOutSheet'
+import type { Sheet } from './Sheet'
+
+/** One side is absent where a sheet was added or removed. */
+export interface SheetPair<Content> {
+  left?: Content
+  right?: Content
+}
+
+/** By name, the rest by order. In the order of the left workbook, with the added sheets last. */
+export function pairSheets(left: readonly Sheet[], right: readonly Sheet[]): SheetPair<Sheet>[] {
+  const leftNames = new Set(left.map(({ name }) => name))
+  const unnamed = right.filter(({ name }) => !leftNames.has(name))
+  const pairs = left.map((sheet) => ({
+    left: sheet,
+    right: right.find(({ name }) => name === sheet.name) ?? unnamed.shift(),
+  }))
+  return [...pairs, ...unnamed.map((sheet) => ({ right: sheet }))]
+}
+
+/** The values behind each text that a sheet shows, in their order. */
+function valuesByText({ cells }: Sheet): Map<string, string[]> {
+  const values = new Map<string, string[]>()
+  for (const { text, exact } of cells) {
+    if (!values.get(text)?.push(exact)) values.set(text, [exact])
+  }
+  return values
+}
+
+/** The texts behind which the two sheets do not have the same values. */
+function deceptiveTexts(left: Sheet, right: Sheet): Set<string> {
+  const rightValues = valuesByText(right)
+  const deceptive = [...valuesByText(left)].filter(([text, own]) => {
+    const other = rightValues.get(text)
+    return other && !isEqual(own, other) && new Set([...own, ...other]).size > 1
+  })
+  return new Set(deceptive.map(([text]) => text))
+}
+
+/**
+ * Two sheets as tables with the same columns. Values that differ but look alike are written in full on both sides,
+ * so that comparing the texts compares the values.
+ */
+export function layOutPair({ left, right }: SheetPair<Sheet>): SheetPair<Table> {
+  if (!left || !right) return { left: left && layOutSheet(left), right: right && layOutSheet(right) }
+  const [columns, deceptive] = [usedColumns(left, right), deceptiveTexts(left, right)]
+  const layOut = (sheet: Sheet) => {
+    const cells = sheet.cells.map((cell) =>
+      deceptive.has(cell.text) ? { ...cell, text: `${cell.text}（${cell.exact}）` } : cell,
+    )
+    return layOutSheet({ ...sheet, cells }, columns)
+  }
+  return { left: layOut(left), right: layOut(right) }
+}

@@ -1,0 +1,68 @@
+import { makeXlsx, type XlsxCell } from '@tests/fixtures/makeXlsx'
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
+import { expect, test } from 'vitest'
+import { layOutSheet } from './layOutSheet'
+import { readWorkbook } from './readWorkbook'
+
+function rewritten(bytes: Uint8Array, path: string, change: (xml: string) => string) {
+  const entries = unzipSync(bytes)
+  return zipSync({ ...entries, [path]: strToU8(change(strFromU8(entries[path]))) })
+}
+
+const withCell = (cell: XlsxCell) => makeXlsx({ name: 'S', rows: [[cell]] })
+const SHEET = 'xl/worksheets/sheet1.xml'
+
+test.each<[XlsxCell, string]>([
+  [{ value: 1234.5, format: '&quot;¥&quot;#,##0.00' }, '¥1,234.50'],
+  [{ value: 45356, format: 31 }, '2024年3月5日'],
+  [{ value: 45356, format: 57 }, '2024年3月'],
+  [{ value: 45356, format: 14 }, '2024/3/5'],
+  [{ value: 0.1 + 0.2 }, '0.3'],
+  [{ value: 500, format: ';;;' }, '500'],
+  [{ value: 7, formula: '3+4' }, '7'],
+  [{ formula: 'SUM(B1:B9)' }, '=SUM(B1:B9)'],
+  ['a &lt; b', 'a < b'],
+])('%j shows as %s', (cell, text) => {
+  expect(readWorkbook(withCell(cell), 'a.xlsx')[0].cells).toMatchObject([{ text }])
+})
+
+test('dates of a workbook that counts from 1904', () => {
+  const bytes = rewritten(withCell({ value: 43894, format: 31 }), 'xl/workbook.xml', (xml) =>
+    xml.replace('<sheets>', '<workbookPr date1904="1"/>$&'),
+  )
+  expect(readWorkbook(bytes, 'a.xlsx')[0].cells[0].text).toBe('2024年3月5日')
+})
+
+test('only the used rows and columns are laid out, and a merge never covers a value', () => {
+  const merges = '<mergeCells><mergeCell ref="A1:XFD1"/><mergeCell ref="A2:B2"/></mergeCells>'
+  const bytes = rewritten(makeXlsx({ name: 'S', rows: [['title'], ['a', 'b']], after: merges }), SHEET, (xml) =>
+    xml.replace('</sheetData>', '<row r="1048576"><c r="XFD1048576"><v>1</v></c></row>$&'),
+  )
+  const { sheet, rows } = layOutSheet(readWorkbook(bytes, 'a.xlsx')[0])
+  expect(sheet?.columns.map(({ label }) => label)).toEqual(['A', 'B', 'XFD'])
+  const spans = rows.map(({ heading, cells }) => [
+    heading?.label,
+    ...cells.map((cell) => (cell.coveredBy ? 0 : cell.colSpan)),
+  ])
+  expect(spans.slice(1)).toEqual([
+    ['1', 3, 0, 0],
+    ['2', 1, 1, 1],
+    ['1048576', 1, 1, 1],
+  ])
+})
+
+test.each([
+  { name: 'a renamed text', bytes: strToU8('a,b\n1,2'), reason: '的内容与扩展名不符' },
+  {
+    name: 'a sheet that breaks off',
+    bytes: rewritten(withCell(1), SHEET, (xml) => xml.slice(0, -30)),
+    reason: '已损坏',
+  },
+  {
+    name: 'a cell that names a text which is not there',
+    bytes: rewritten(withCell(1), SHEET, (xml) => xml.replace('s="0"', 't="s"')),
+    reason: '已损坏',
+  },
+])('$name is refused, not taken for a sheet', ({ bytes, reason }) => {
+  expect(() => readWorkbook(bytes, '报价.xlsx')).toThrow(`“报价.xlsx”${reason}`)
+})
