@@ -1,9 +1,11 @@
-/** The page-wide events and what each carries. */
+/** The page-wide events and what each carries. An upper floor adds those that carry its own types. */
 export interface PageEvents {
   'start-upload-files': []
   /** Another difference is being selected. */
   'reset-document-viewer-tools-box': []
   'toggle-diff-navigator-tip': [tip: { visible: boolean; text?: string }]
+  /** The review panel's list has scrolled. */
+  'refresh-recheck-line': []
   'open-service-agreement-dialog': []
   /** Nobody has clicked for as long as the edition allows. */
   idle: []

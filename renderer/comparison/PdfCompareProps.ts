@@ -3,6 +3,7 @@ import type { FileInfo } from '@/session/protocol/CompareInfo'
 import type { CompareId, DiffId, Side } from '@/session/protocol/DiffRecord'
 import type { DiffItem, SearchedHighlight } from '@/store/formatDiff'
 import type { CompareDetail, ShowCommentInfo } from '@/store/modules/pdfDiffResult/state'
+import type { OnlyLeftPdfAnnotationInfo } from '@/store/modules/repeatCheck/RecheckItem'
 import type { UnitDiff } from '@/store/modules/UnitDiff'
 import type { OrEmpty } from '@/store/OrEmpty'
 import type { ListedDiff, ShownDiff } from './ShownDiff'
@@ -69,6 +70,7 @@ export interface PdfCompareProps extends CommonCompareProps {
   showCommentInfo?: OrEmpty<ShowCommentInfo>
   miniDiffInfo?: OrEmpty<UnitDiff>
   pageCustomAnnotations?: readonly ReviewItem[]
+  onlyLeftPdfAnnotationInfo?: OrEmpty<OnlyLeftPdfAnnotationInfo>
   highlightData?: Partial<Record<Side, PageHighlights>>
   /** One-to-many: the sub-file on the right (1 to 3), and those that the user chose to see. */
   currentSubFileNum?: number

@@ -3,7 +3,9 @@ import { t } from '@/base/i18n'
 import { LineColors } from '@/session/api/highlightColors'
 import type { FileInfo } from '@/session/protocol/CompareInfo'
 import type { Side } from '@/session/protocol/DiffRecord'
+import type { RecheckItem } from '@/store/modules/repeatCheck/RecheckItem'
 import type { OrEmpty } from '@/store/OrEmpty'
+import { store } from '@/store/store'
 import { getBlockColor, getLineColor } from './compareColors'
 import type DiffControlBar from './control-bar/DiffControlBar.vue'
 import type DocumentViewer from './document-viewer/DocumentViewer.vue'
@@ -47,6 +49,15 @@ export function useCompareView(
     return entry && subFileNum.value !== undefined ? partOf(entry, subFileNum.value) : entry
   })
 
+  const isReviewOpen = computed(
+    () => mode.value === 'PDF_SIMILARITY' && store.getters['repeatCheckModule/isShowRecheckExpain'],
+  )
+  const loneDocument = computed(() => {
+    const info = props.onlyLeftPdfAnnotationInfo
+    return isReviewOpen.value && info?.pdfSeat ? info : undefined
+  })
+  const showCustomAnnotions = shallowRef<RecheckItem>()
+
   return proxyRefs({
     emit,
 
@@ -86,6 +97,18 @@ export function useCompareView(
     docSizes: bySide<OrEmpty<DocSize>>({}),
     /** The user is at the left document, which then leads the strip. */
     isScrollLeftViewer: shallowRef(false),
+
+    // The review of key elements
+    isReviewOpen,
+    /** Which document the left column shows alone, and for which finding. */
+    loneDocument,
+    /** The finding that the review panel wants on both documents. */
+    showCustomAnnotions,
+    reviewedItem: computed(() => {
+      if (!isReviewOpen.value) return undefined
+      return loneDocument.value ? loneDocument.value.data : showCustomAnnotions.value
+    }),
+    documentIn: (column: Side) => documents[(column === 'left' && loneDocument.value?.pdfSeat) || column],
 
     // The selection
     currentDiffIndex,

@@ -58,6 +58,8 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
     // The strip lays its icons out anew.
     await nextTick()
 
+    // The review of key elements places the documents itself.
+    if (view.isReviewOpen) return lines.refreshDefaultSvgPolyLine()
     if (view.awaitsPage.left || view.awaitsPage.right) {
       if (hasChanged) alignment.showCurrentDiff(true)
     } else if (hasChanged && before.pagesHeight && !isZoomed && !isResized) {
@@ -101,6 +103,7 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
   }
 
   async function onPageRendered(page: number, side: Side) {
+    if (view.isReviewOpen) return lines.renderSVGPolyline(side)
     const { currentDiff } = view
     const isCurrentPage = currentDiff !== undefined && firstBoxOf(currentDiff, side)?.page === page
     if (forceRelineOnPageRendered.delete(side) || isCurrentPage) lines.renderSVGPolyline(side)
@@ -123,7 +126,7 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
   let alignedDiff: unknown
   /** One edition has both documents aligned once more when the marks of a new difference appear. */
   async function onAnnotationRendered({ id }: { id: string }) {
-    if (!featurePerimeter.enableJumpDiffCenter()) return
+    if (!featurePerimeter.enableJumpDiffCenter() || view.isReviewOpen) return
     if (alignedDiff === view.currentDiff || !view.currentDiffAnnotations.includes(id)) return
     alignedDiff = view.currentDiff
     await nextTick()

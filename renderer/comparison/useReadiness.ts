@@ -26,9 +26,11 @@ export function useReadiness(
   )
 
   for (const side of SIDES) {
-    const shown = view.documents[side]
     watch(
-      () => (shown.isHtml ? shown.htmlContent : shown.url),
+      () => {
+        const shown = view.documentIn(side)
+        return shown.isHtml ? shown.htmlContent : shown.url
+      },
       () => setNotReady(side),
     )
   }

@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import type { Side } from '@/session/protocol/DiffRecord'
 import { findActiveIcon } from './control-bar/findActiveIcon'
 import { bentLinePoints } from './lines/bentLinePoints'
+import { recheckLinePoints } from './lines/recheckLinePoints'
 import { usePolyline } from './lines/usePolyline'
 import { SIDES } from './ShownDiff'
 import type { CompareView } from './useCompareView'
@@ -13,8 +14,16 @@ export function useViewLines(view: CompareView) {
   const polyline = usePolyline(view)
 
   function renderSVGPolyline(side: Side) {
-    if (view.htmlViewers[side]) renderHTMLViewerSVGPolyline(side)
+    if (view.isReviewOpen) renderRecheckPolyline()
+    else if (view.htmlViewers[side]) renderHTMLViewerSVGPolyline(side)
     else polyline.renderSVGPolyline(side)
+  }
+
+  /** During the review of key elements its one line takes the place of both. */
+  function renderRecheckPolyline() {
+    const points = recheckLinePoints(view)
+    if (points) polyline.renderSVGPolylineByPoints(points)
+    else polyline.clearSVGPolyline()
   }
 
   function renderHTMLViewerSVGPolyline(side: Side) {

@@ -47,6 +47,11 @@ export function useDifferenceSelection(view: CompareView, alignment: Alignment, 
   async function changeCurrentDiff(wanted: number | string, options: SelectOptions = {}): Promise<void> {
     const index = resolveIndex(Number(wanted), options)
     if (index === undefined) return
+    if (view.isReviewOpen) {
+      // Choosing a repeat point ends the review of key elements, and that end shows it.
+      view.temporaryDiffIndex = index
+      return store.dispatch('repeatCheckModule/resetRecheckData')
+    }
     const entry = view.filteredDiffResult[index]
     const choice = chooseWhatToShow(entry)
     if ('switchTo' in choice) {
@@ -84,7 +89,7 @@ export function useDifferenceSelection(view: CompareView, alignment: Alignment, 
 
   function resolveIndex(index: number, { rerender, ignoreAutoJump, updateCurrentIndex }: SelectOptions) {
     const { filteredDiffResult: list, currentDiffIndex } = view
-    if (!list[index] || (index === currentDiffIndex && !rerender)) return undefined
+    if (!list[index] || (index === currentDiffIndex && !rerender && !view.isReviewOpen)) return undefined
     const skips = view.enableJumpIgnore && !ignoreAutoJump && !updateCurrentIndex
     return skips ? skipIgnored(list, index, currentDiffIndex, view.ignoreIds) : index
   }

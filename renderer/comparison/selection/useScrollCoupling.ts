@@ -41,6 +41,7 @@ export function useScrollCoupling(
   })
 
   function scrollDiffControlsBar() {
+    if (view.isReviewOpen) return
     if (!view.isScrollLeftViewer && !diffRendering()) alignDocuments()
     lines.refreshDefaultSvgPolyLine()
   }
@@ -77,7 +78,8 @@ export function useScrollCoupling(
       })
       on('mouseleave', endLeftLead)
       on('scroll', () => {
-        if (alignment.isAsPlaced(container) || !view.isScrollLeftViewer || diffRendering() || isLeftZoomNew()) {
+        const isLeading = view.isScrollLeftViewer && !view.isReviewOpen
+        if (alignment.isAsPlaced(container) || !isLeading || diffRendering() || isLeftZoomNew()) {
           return lines.renderSVGPolyline('left')
         }
         alignment.followLeftDocument()

@@ -36,6 +36,18 @@ export const commonRoutes: readonly RouteRecordRaw[] = [
     component: () => import('@/repeat-check/projects/RepeatCheck.vue'),
     meta: { feature: 'enableRepeatCheckTab' },
   },
+  {
+    path: '/repeatCheckResult/:id',
+    name: 'repeatCheckResult',
+    component: () => import('@/repeat-check/results/RepeatCheckResult.vue'),
+    meta: { feature: 'enableRepeatCheckTab', hideHeader: true },
+  },
+  {
+    path: '/hybridRepeatCheck/:id',
+    name: 'hybridRepeatCheck',
+    component: () => import('@/repeat-check/results/HybridRepeatCheck.vue'),
+    meta: { feature: 'enableHybridRepeatCheck', hideHeader: true },
+  },
   { path: '/404', name: 'notFound', component: NotFound, meta: { hideHeader: true } },
   { path: '/:pathMatch(.*)*', name: '404', component: NotFound, meta: { hideHeader: true } },
 ]

@@ -34,7 +34,7 @@ function reverseDiffType(type: string): string {
   return type.includes('insert') ? type.replace('insert', 'delete') : type.replace('delete', 'insert')
 }
 
-function swapSideFields(record: object): void {
+export function swapSideFields(record: object): void {
   const swapped: Record<string, unknown> = {}
   const names = Object.keys(record).filter((name) => SIDE_FIELD.test(name))
   for (const name of names) {

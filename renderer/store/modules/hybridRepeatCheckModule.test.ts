@@ -39,7 +39,8 @@ test('points get rectangles on the right only, from their list before their flat
   expect(state.diffResult).toMatchObject([
     {
       id: '12_1',
-      type: 'company_abbreviation',
+      type: 'equal',
+      sub_diff_type: 'company_abbreviation',
       diffType: { type: 'repeat-check' },
       rightBoxes: [],
       rightFirstBox: { page: 1, fileId: 22 },

@@ -12,7 +12,7 @@ const finding = (type: string, index: number, cmp_type = 2) => ({
   right_boxes: { 4: [[1, 2, 3, 4]] },
 })
 
-async function openReview() {
+async function openReview(reverse = false) {
   scriptRequests({
     'GET /similarity/compares/12/recheck-data': {
       correlations: [
@@ -26,7 +26,7 @@ async function openReview() {
   })
   const store = createAppStore()
   store.commit('pdfDiffResultModule/SET_COMPARE_DETAIL', { id: 12, file1_id: 21, file2_id: 22 })
-  await store.dispatch('repeatCheckModule/getCompareRecheckData', 12)
+  await store.dispatch('repeatCheckModule/getCompareRecheckData', { compareId: 12, reverse })
   return { store, state: store.state.repeatCheckModule }
 }
 
@@ -48,6 +48,17 @@ test('findings are grouped by kind and by consistency', async () => {
   })
 })
 
+test('with the documents swapped, a cross-check changes sides and a relation moves with its document', async () => {
+  const { state } = await openReview(true)
+  expect(state.recheckData[1].data.consistent[0]).toMatchObject({ leftFirstBox: { page: 4 }, rightFirstBox: null })
+  const relations = state.recheckData[0].data.inconsistent
+  expect(relations.map(({ seat, rightFirstBox }) => `${seat} ${rightFirstBox?.page}`)).toEqual([
+    'left 4',
+    'right 4',
+    'right 4',
+  ])
+})
+
 // The list is: left 0, left 1, right 0.
 test.each([
   { name: 'the active item: the next moves up', active: 0, seat: 'left', index: 0, left: 'left1 right0', now: 0 },
@@ -66,5 +77,6 @@ test.each([
   const list = state.recheckData[0].data.inconsistent
   expect(list.map((item) => `${item.seat}${item.index}`).join(' ')).toBe(left)
   expect(state).toMatchObject({ activeRecheckData: { data: list, count: list.length }, activeRecheckIndex: now })
+  expect(state.recheckData[4].data.inconsistent).toHaveLength(list.length + 1)
   expect(data).toHaveLength(3)
 })

@@ -9,7 +9,7 @@ import {
   getRecheckData,
   getSimilarityProjects,
 } from '@/session/api/similarity'
-import type { DiffId, Side } from '@/session/protocol/DiffRecord'
+import type { DiffId } from '@/session/protocol/DiffRecord'
 import type { Id, Query } from '@/session/request/types'
 import { fieldGetters, fieldSetter } from '../fieldAccess'
 import type { DiffItem } from '../formatDiff'
@@ -18,23 +18,15 @@ import type { OrEmpty } from '../OrEmpty'
 import { type ExpandedRowsState, expandedRowsMutations, listActions } from './compareRowActions'
 import { groupRecheckFindings } from './repeatCheck/groupRecheckFindings'
 import { type MergedPoint, mergeRepeatPoints } from './repeatCheck/mergeRepeatPoints'
-import type { ActiveRecheckData, RecheckGroup, RecheckItem } from './repeatCheck/RecheckItem'
-
-/** The finding shown in the single-document view of the bidders' relations. */
-export interface OnlyLeftPdfAnnotationInfo {
-  /** The side whose document is shown. */
-  pdfSeat: Side
-  /** The side whose rectangles are drawn. */
-  annotationSeat: Side
-  data: OrEmpty<RecheckItem>
-}
+import type { ActiveRecheckData, OnlyLeftPdfAnnotationInfo, RecheckGroup, RecheckItem } from './repeatCheck/RecheckItem'
+import { reverseRecheckAnswer } from './repeatCheck/reverseRecheckAnswer'
 
 interface RepeatCheckState extends ExpandedRowsState {
   recheckData: RecheckGroup[]
   activeRecheckData: OrEmpty<ActiveRecheckData>
   /** The position of the active item in the active list. */
   activeRecheckIndex: number | null
-  onlyLeftPdfAnnotationInfo: Partial<OnlyLeftPdfAnnotationInfo>
+  onlyLeftPdfAnnotationInfo: OrEmpty<OnlyLeftPdfAnnotationInfo>
   mergedDiffResult: readonly MergedPoint[]
 }
 
@@ -79,6 +71,11 @@ const mutations = {
     loads.reset()
     Object.assign(current, state())
   },
+  /** Forgets the pair that was shown, and leaves the list of projects as it is. */
+  RESET_PAIR_DATA(current: RepeatCheckState) {
+    loads.reset()
+    Object.assign(current, { ...state(), expandRowKeys: current.expandRowKeys })
+  },
 }
 
 type Context = ModuleContext<RepeatCheckState, typeof mutations>
@@ -88,27 +85,37 @@ function resetActiveRecheckData({ commit }: Context): void {
   commit('SET_ONLY_LEFT_PDF_ANNOTATION_INFO', {})
 }
 
-/** Takes a finding that the server has deleted out of its kind's list, which becomes the active one. */
+/** Takes a finding that the server has deleted out of every list that has it. */
 function refreshRecheckDataByDeleteInfo(
   { state, commit }: Context,
   { customType, index, seat }: Pick<RecheckItem, 'customType' | 'index' | 'seat'>,
 ): void {
-  const group = state.recheckData.find(({ type }) => type === customType)
-  if (!group) return
-  const { isConsistent = false, title = group.title } = state.activeRecheckData
-  const listName = isConsistent ? 'consistent' : 'inconsistent'
-  const before = group.data[listName]
-  const deleted = before.find((item) => item.index === index && (!seat || item.seat === seat))
-  const after = before.filter((item) => item !== deleted)
+  const stays = (item: RecheckItem) => item.customType !== customType || item.index !== index || item.seat !== seat
+  const withoutDeleted = ({ data, ...group }: RecheckGroup) => ({
+    ...group,
+    data: { consistent: data.consistent.filter(stays), inconsistent: data.inconsistent.filter(stays) },
+  })
+  commit('SET_RECHECK_DATA', state.recheckData.map(withoutDeleted))
 
+  // The user may have gone on to another list, or ended the review, while the server was asked.
+  const { activeRecheckData: list, activeRecheckIndex: position } = state
+  if (!list.data) return
+  const after = list.data.filter(stays)
   // The active item stays active; when it was the deleted one, the next takes its place.
-  const position = state.activeRecheckIndex ?? -1
-  const active = before[position] === deleted ? after[position] : before[position]
-
-  const changed = { ...group, data: { ...group.data, [listName]: after } }
-  commit('SET_RECHECK_DATA', state.recheckData.with(state.recheckData.indexOf(group), changed))
-  commit('SET_ACTIVE_RECHECK_DATA', { data: after, isConsistent, type: customType, title, count: after.length })
+  const active = list.data.slice(position ?? list.data.length).find(stays)
+  commit('SET_ACTIVE_RECHECK_DATA', { ...list, data: after, count: after.length })
   commit('SET_ACTIVE_RECHECK_INDEX', active ? after.indexOf(active) : null)
+}
+
+/** Opens the review at one item of a group's consistent or inconsistent list. */
+function openRecheckList(
+  context: Context,
+  { group, isConsistent, position = 0 }: { group: RecheckGroup; isConsistent: boolean; position?: number },
+): void {
+  const data = group.data[isConsistent ? 'consistent' : 'inconsistent']
+  resetActiveRecheckData(context)
+  context.commit('SET_ACTIVE_RECHECK_DATA', { ...group, data, isConsistent, count: data.length })
+  context.commit('SET_ACTIVE_RECHECK_INDEX', position)
 }
 
 const projectActions = {
@@ -124,12 +131,19 @@ const actions = {
   ...projectActions,
   refreshRecheckDataByDeleteInfo,
   resetActiveRecheckData,
+  openRecheckList,
 
   /** The two-document module must hold the same comparison already. */
-  async getCompareRecheckData({ commit, rootState }: Context, compareId: Id) {
+  async getCompareRecheckData(
+    { commit, rootState }: Context,
+    { compareId, reverse }: { compareId: Id; reverse?: boolean },
+  ) {
     const { file1_id, file2_id } = rootState.pdfDiffResultModule.compareDetail
     await loads.load('review', getRecheckData(compareId), (answer) =>
-      commit('SET_RECHECK_DATA', groupRecheckFindings(answer, file1_id, file2_id)),
+      commit(
+        'SET_RECHECK_DATA',
+        groupRecheckFindings(reverse ? reverseRecheckAnswer(answer) : answer, file1_id, file2_id),
+      ),
     )
   },
 
@@ -147,7 +161,7 @@ const actions = {
   updateActiveRecheckData: ({ commit }: Context, list: OrEmpty<ActiveRecheckData>) =>
     commit('SET_ACTIVE_RECHECK_DATA', list),
   updateActiveRecheckIndex: ({ commit }: Context, index: number | null) => commit('SET_ACTIVE_RECHECK_INDEX', index),
-  updateOnlyLeftPdfAnnotationInfo: ({ commit }: Context, info: Partial<OnlyLeftPdfAnnotationInfo>) =>
+  updateOnlyLeftPdfAnnotationInfo: ({ commit }: Context, info: OrEmpty<OnlyLeftPdfAnnotationInfo>) =>
     commit('SET_ONLY_LEFT_PDF_ANNOTATION_INFO', info),
 }
 

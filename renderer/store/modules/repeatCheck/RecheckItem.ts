@@ -23,3 +23,20 @@ export interface ActiveRecheckData extends Pick<RecheckGroup, 'title' | 'type'> 
   isConsistent: boolean
   count: number
 }
+
+/** The finding shown in the single-document view of the bidders' relations. */
+export interface OnlyLeftPdfAnnotationInfo {
+  /** The side whose document is shown. */
+  pdfSeat: Side
+  /** The side whose rectangles are drawn. */
+  annotationSeat: Side
+  /** Absent while no finding is picked. */
+  data?: RecheckItem
+}
+
+declare module '@/base/EventBus' {
+  interface PageEvents {
+    /** The review panel asks for this finding to be shown on both documents. */
+    'change-custom-annotation': [item?: RecheckItem]
+  }
+}

@@ -1,0 +1,51 @@
+import { onScopeDispose, shallowReactive, watch } from 'vue'
+import { useRoute } from 'vue-router'
+import { failureMessage } from '@/session/errors/failureMessage'
+import type { PairSource } from './PairSource'
+
+interface LoadProgress {
+  loading: boolean
+  /** Why something of the pair is missing. */
+  failure?: string
+}
+
+/** Loads the pair that the address names, and again when it names another. Only the newest load is heard. */
+export function usePairLoad(source: PairSource) {
+  const route = useRoute()
+  const ownRoute = route.name
+  const progress = shallowReactive<LoadProgress>({ loading: true })
+  let newest = 0
+
+  async function loadAll(isCurrent: () => boolean) {
+    await source.loadInfo(String(route.params.id))
+    const compareId = source.result.compareDetail.id
+    if (!isCurrent() || compareId === undefined) return
+    const outcomes = await Promise.allSettled(source.loadContent(compareId))
+    const failed = outcomes.find((outcome) => outcome.status === 'rejected')
+    if (failed) throw failed.reason
+  }
+
+  async function init() {
+    const own = ++newest
+    const isCurrent = () => own === newest
+    source.reset()
+    Object.assign(progress, { loading: true, failure: undefined })
+    const failure = await loadAll(isCurrent).then(
+      () => undefined,
+      (error) => failureMessage(error),
+    )
+    if (isCurrent()) Object.assign(progress, { loading: false, failure })
+  }
+
+  // The query alone changes with every step from point to point.
+  watch([() => route.params.id, () => route.query.reverse], () => route.name === ownRoute && init(), {
+    immediate: true,
+  })
+
+  onScopeDispose(() => {
+    newest++
+    source.reset()
+  })
+
+  return { progress, init }
+}
