@@ -30,7 +30,7 @@ function asRunningText(change: PlacedChange, subType: string): PlacedChange {
   return { ...change, subType, type: /^para_(insert|delete)/.test(change.type) ? change.type : 'chars_change' }
 }
 
-const pageInfoOf = ({ pages }: ReadDocument) =>
+export const pageInfoOf = ({ pages }: ReadDocument) =>
   pages.map(({ width, height }, page): PageInfo => ({ page, size: [width, height], ret_rotation: 0 }))
 
 /** In percent, rounded down: 100 means that nothing differs, in the running texts either. */

@@ -62,6 +62,12 @@ test.each([
     visits: ['/diffResult/1', '/projectList'],
     ends: '/notFound',
   },
+  {
+    name: 'from there the way home leads to the repeat check again',
+    config: { ...NO_LIST, enable_similarity: true },
+    visits: ['/diffResult/1', '/projectList', '/'],
+    ends: '/repeatCheck?page=1',
+  },
   { name: 'no right at all: told once, no circle', config: NO_LIST, visits: ['/login'], ends: '/notFound', told: 1 },
 ])('$name', async ({ config, user, visits, ends, told = 0 }) => {
   const router = signedInRouter(config, user)

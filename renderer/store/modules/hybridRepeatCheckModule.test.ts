@@ -39,7 +39,7 @@ test('points get rectangles on the right only, from their list before their flat
   expect(state.diffResult).toMatchObject([
     {
       id: '12_1',
-      type: 'equal',
+      type: 'repeat-check',
       sub_diff_type: 'company_abbreviation',
       diffType: { type: 'repeat-check' },
       rightBoxes: [],

@@ -1,0 +1,128 @@
+import { fillerParagraphs, type Part, typeset } from '@tests/fixtures/typeset'
+import { expect, test } from 'vitest'
+import { readPdf } from '../compare/readPdf'
+import type { KnownCompany } from './findRelatedParties'
+import type { RepeatRule } from './findRepeats'
+import { RepeatChecker } from './RepeatChecker'
+
+const SIMILAR: RepeatRule = { isExact: false, minWords: 12, minRatio: 0 }
+const EXACT: RepeatRule = { ...SIMILAR, isExact: true }
+
+interface Options {
+  rule?: RepeatRule
+  whitelist?: string[]
+  companies?: KnownCompany[]
+  header?: string
+}
+
+async function check(left: readonly Part[], right: readonly Part[], options: Options = {}) {
+  const { rule = SIMILAR, whitelist, companies, header } = options
+  const checker = new RepeatChecker(whitelist)
+  const read = async (parts: readonly Part[]) => readPdf(await typeset(parts, { header }), 'tender.pdf')
+  const result = checker.check(checker.prepare(await read(left), companies), checker.prepare(await read(right)), rule)
+  return { ...result, rightTexts: result.differences.map((point) => point.right_box?.text) }
+}
+
+const [ownLeft, ownRight] = [fillerParagraphs(1, 5, 20)[0], fillerParagraphs(1, 6, 20)[0]]
+const SENTENCE = '我方承诺按期完成全部工程并保证质量合格'
+const REWORDED = '我方承诺按期完成所有工程并保证质量合格'
+
+test.each<{ name: string; left?: string; right: string; found: string[] } & Options>([
+  { name: 'a sentence among others', right: `${ownRight}${SENTENCE}。`, found: [SENTENCE] },
+  {
+    name: 'other punctuation',
+    right: '我方承诺：按期完成全部工程，并保证质量合格',
+    found: ['我方承诺：按期完成全部工程，并保证质量合格'],
+  },
+  { name: 'one word too few', right: `${SENTENCE.slice(0, 11)}${ownRight}`, found: [] },
+  { name: 'just enough words', right: `${SENTENCE.slice(0, 12)}${ownRight}`, found: [SENTENCE.slice(0, 12)] },
+  { name: 'reworded: the runs count together', right: REWORDED, found: ['我方承诺按期完成…工程并保证质量合格'] },
+  { name: 'reworded, exact mode', right: REWORDED, rule: EXACT, found: [] },
+  { name: 'the same six words twice are still six', right: '我方承诺按期啊我方承诺按期', found: [] },
+  { name: 'too small a share', right: `${ownRight}${SENTENCE}`, rule: { ...SIMILAR, minRatio: 0.5 }, found: [] },
+  { name: 'a share of the shorter passage', right: SENTENCE, rule: { ...SIMILAR, minRatio: 0.9 }, found: [SENTENCE] },
+  { name: 'whitelisted', right: SENTENCE, whitelist: ['我方承诺，按期完成全部工程'], found: [] },
+  {
+    name: 'whitelisted words are not marked',
+    right: SENTENCE,
+    whitelist: ['全部工程'],
+    found: ['我方承诺按期完成…并保证质量合格'],
+  },
+  {
+    name: 'other letter case',
+    left: 'we do a b c d e f g h i j',
+    right: 'WE DO A B C D E F G H I J',
+    found: ['WE DO A B C D E F G H I J'],
+  },
+])('$name', async ({ left = `${ownLeft}${SENTENCE}。`, right, found, ...options }) => {
+  const { rightTexts, similarity } = await check([left], [right], options)
+  expect(rightTexts).toEqual(found)
+  expect(similarity > 0).toBe(found.length > 0)
+})
+
+test('passages are found in any order and as often as they stand; a shared header is none', async () => {
+  const [a, b] = [fillerParagraphs(20, 1), fillerParagraphs(16, 2)]
+  const { differences, similarity } = await check(a, [a[15], ...b, a[2], a[15], a[7]], { header: SENTENCE })
+  expect(differences.map((point) => [point.left_idxes, point.right_idxes].join())).toEqual([
+    '2,17',
+    '7,19',
+    '15,0',
+    '15,18',
+  ])
+  expect(differences[2]).toMatchObject({
+    left_box: { page1: expect.any(Array) },
+    right_box: { page0: expect.any(Array) },
+    ratio: 1,
+  })
+  // three of twenty on the left, four of twenty on the right
+  expect(similarity).toBeCloseTo(20, 0)
+})
+
+test('a passage that stands everywhere gives twenty points, and counts everywhere', async () => {
+  const [clause, ...own] = fillerParagraphs(10, 3)
+  const { differences, similarity } = await check([clause, ...own], Array(60).fill(clause))
+  expect([differences.length, similarity]).toEqual([20, 100])
+})
+
+test('related parties are found by their names, however short, and by their short names', async () => {
+  const baseline = ['1. 远航公司', '北京宏远建设工程集团有限公司', '本公司与无关公司没有往来']
+  const tender = ['分包给远航公司。', '由北京宏远建设工程集团有限公司供货。', '宏远建设负责安装，与无关公司合作。']
+  const companies = [{ full_name: '北京宏远建设工程集团有限公司', short_names: ['宏远建设'] }]
+  const { differences } = await check(baseline, tender, { companies })
+  expect(differences.map((point) => [point.right_box?.text, point.sub_diff_type])).toEqual([
+    ['远航公司', undefined],
+    ['北京宏远建设工程集团有限公司', undefined],
+    ['宏远建设', 'company_abbreviation'],
+  ])
+})
+
+test('key elements are read by their labels and held against each other', async () => {
+  const { review, bidders } = await check(
+    [
+      '投标人（盖章）：北京远航建设集团有限公司（公章）',
+      '法定代表人：王五一 授权代表：张三',
+      '项目经理：李明',
+      '技术负责人：（签字）',
+      '投标人应当遵守本公司的规定，项目经理负责现场。',
+      '投标单位：北京远航建设集团有限公司',
+      '投标人：北京远航建筑有限公司',
+    ],
+    ['投标人名称：上海宏达工程有限公司', ['技术负责人', '李明'], ['法定代表人', '赵六'], ['项目经理', '姓名']],
+  )
+  const told = (findings: typeof review.correlations) =>
+    findings.map(({ type, cmp_type, left_text, right_text }) => [type, cmp_type, left_text, right_text])
+
+  expect(bidders).toEqual(['北京远航建设集团有限公司', '上海宏达工程有限公司'])
+  expect(told(review.correlations)).toEqual([
+    ['company-info', 2, '北京远航建设集团有限公司', '上海宏达工程有限公司'],
+    ['company-info', -1, '北京远航建筑有限公司', undefined],
+    ['accredit-info', -1, '张三', undefined],
+    ['bidding-member', 1, '李明', '李明'],
+    ['bidding-member', 2, '王五一', '赵六'],
+  ])
+  expect(told(review.recheck_relations.left)).toEqual([
+    ['recheck-company-info', 1, '北京远航建设集团有限公司', '北京远航建设集团有限公司'],
+    ['recheck-company-info', 2, '北京远航建设集团有限公司', '北京远航建筑有限公司'],
+  ])
+  expect(review.recheck_relations.right).toEqual([])
+})

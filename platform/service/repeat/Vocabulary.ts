@@ -1,0 +1,30 @@
+import { SOFT_HYPHEN, type Token } from '../compare/Token'
+import { tokenizeNode } from '../compare/tokenize'
+
+const HAS_CONTENT = /[\p{L}\p{N}]/u
+
+/** Numbers the words of one project, so that its documents are compared as lists of integers. */
+export class Vocabulary {
+  readonly #codes = new Map<string, number>()
+  /** By the text as it is written, which spares nearly every token the folding. */
+  readonly #written = new Map<string, number | undefined>()
+
+  /** The same for every letter case and width. None for what does not count: punctuation and pictures. */
+  codeOf({ text, hash }: Token): number | undefined {
+    if (hash !== undefined) return undefined
+    if (!this.#written.has(text)) this.#written.set(text, HAS_CONTENT.test(text) ? this.#number(text) : undefined)
+    return this.#written.get(text)
+  }
+
+  /** The words of a text that the user typed. */
+  encode(text: string): number[] {
+    return tokenizeNode(0, [{ text }]).flatMap((token) => this.codeOf(token) ?? [])
+  }
+
+  #number(text: string): number {
+    const folded = text.replaceAll(SOFT_HYPHEN, '').replaceAll('-', '').normalize('NFKC').toLowerCase()
+    const code = this.#codes.get(folded) ?? this.#codes.size
+    this.#codes.set(folded, code)
+    return code
+  }
+}

@@ -1,0 +1,52 @@
+import type { PageRectMap } from '@/session/protocol/DiffRecord'
+import type { ReadDocument } from '../compare/ReadDocument'
+import { boxMap } from '../compare/rectMaps'
+import { COMPANY_NAME } from './companyName'
+import { toPlainText } from './PlainText'
+
+export type KeyElementKind = 'company-info' | 'accredit-info' | 'bidding-member'
+
+/** A name that stands behind a label in a tender. */
+export interface KeyElement {
+  kind: KeyElementKind
+  label: string
+  name: string
+  /** Counted from 0. */
+  page: number
+  boxes: PageRectMap
+}
+
+/** What stands in a form where nobody has filled in a name, and in the head of a table. */
+const NO_NAME = '姓名|签字|签名|签章|盖章|职务|职称|性别|年龄|电话|联系|身份|日期|备注|项目|授权|详见|同上'
+const PERSON = String.raw`(?!${NO_NAME})(?:\p{sc=Han}{1,6}(?:·\p{sc=Han}{1,6})+|\p{sc=Han}{2,4}|\p{sc=Han} \p{sc=Han})(?!\p{sc=Han})|[A-Z][a-z]+(?: [A-Z][a-z]+){1,2}`
+/** "名称（盖章）：", or just the gap to the next cell. */
+const AFTER_LABEL = String.raw`(?:名称|全称|姓名)? ?(?:[（(][^（）()]{1,10}[）)])?(?: ?[：:][\s_]*|[\t ]+)`
+
+const labelled = (labels: string, name: string) => new RegExp(`(${labels})${AFTER_LABEL}(${name})`, 'gu')
+
+const PATTERNS: readonly [KeyElementKind, RegExp][] = [
+  ['company-info', labelled('投标人|投标单位', COMPANY_NAME)],
+  ['accredit-info', labelled('授权代表人?|委托代理人', PERSON)],
+  ['bidding-member', labelled('法定代表人|项目经理|项目负责人|技术负责人', PERSON)],
+]
+
+/** The bidder, its representative and its members, each time that they are named. Of a kind, in reading order. */
+export function readKeyElements({ body, pages }: ReadDocument): KeyElement[] {
+  // a workbook is no tender
+  if (pages.length === 0) return []
+  return body.flatMap((passage) => {
+    const { text, tokensIn } = toPlainText(passage)
+    return PATTERNS.flatMap(([kind, pattern]) =>
+      Array.from(text.matchAll(pattern), ({ 0: whole, 1: label, 2: name, index }) => {
+        const within = tokensIn(index + whole.length - name.length, index + whole.length)
+        return {
+          kind,
+          label,
+          name: /\p{sc=Han}/u.test(name) ? name.replace(/\s/g, '') : name,
+          page: within[0]?.chars[0]?.page ?? 0,
+          boxes: boxMap([{ within, from: 0, to: within.length }]),
+        }
+      }),
+    )
+  })
+}

@@ -1,0 +1,103 @@
+import { remove, uniqBy } from 'lodash-es'
+import { RECHECK_CMP_TYPE, RECHECK_TYPE_INFO } from '@/session/api/recheckTypes'
+import type { RecheckFinding } from '@/session/protocol/RecheckFinding'
+import type { KeyElement, KeyElementKind } from './readKeyElements'
+
+/** A finding that also tells under which label each name stands. */
+export interface Finding extends RecheckFinding {
+  left_item?: { text: string; label: string }
+  right_item?: { text: string; label: string }
+}
+
+/** No two findings of a pair have the same `index`. */
+export interface Review {
+  correlations: Finding[]
+  recheck_relations: { left: Finding[]; right: Finding[] }
+}
+
+const TITLES: Record<KeyElementKind, string> = {
+  'company-info': '投标公司',
+  'accredit-info': '授权代表',
+  'bidding-member': '投标成员',
+}
+const KINDS: readonly KeyElementKind[] = ['company-info', 'accredit-info', 'bidding-member']
+
+/** Brackets come in two widths. */
+const keyOf = ({ name }: KeyElement) => name.normalize('NFKC').toLowerCase()
+const describe = ({ label, name }: KeyElement) => `${label} ${name}`
+
+type Unnumbered = Omit<Finding, 'index'>
+
+function sidesOf(left?: KeyElement, right?: KeyElement) {
+  return {
+    ...(left && { left_text: left.name, left_item: { text: left.name, label: left.label }, left_boxes: left.boxes }),
+    ...(right && {
+      right_text: right.name,
+      right_item: { text: right.name, label: right.label },
+      right_boxes: right.boxes,
+    }),
+  }
+}
+
+/** The comments name no side: the documents may be shown the other way round. */
+function crossCheck(
+  type: KeyElementKind,
+  leftAll: readonly KeyElement[],
+  rightAll: readonly KeyElement[],
+): Unnumbered[] {
+  const [left, right] = [leftAll, rightAll].map((all) =>
+    uniqBy(
+      all.filter(({ kind }) => kind === type),
+      keyOf,
+    ),
+  )
+  const findings: Unnumbered[] = []
+  const add = (cmp_type: number, comment: string, ...sides: (KeyElement | undefined)[]) =>
+    findings.push({ type, title: TITLES[type], cmp_type, comment, ...sidesOf(...sides) })
+
+  /** Takes the pairs that fit out of both lists. */
+  function pairUp(fit: (a: KeyElement, b: KeyElement) => boolean, found: (a: KeyElement, b: KeyElement) => void) {
+    remove(left, (one) => {
+      const place = right.findIndex((other) => fit(one, other))
+      if (place >= 0) found(one, right.splice(place, 1)[0])
+      return place >= 0
+    })
+  }
+
+  pairUp(
+    (a, b) => keyOf(a) === keyOf(b),
+    (a, b) =>
+      add(RECHECK_CMP_TYPE.EQUAL, `${a.name} 出现在两份文档中（${[...new Set([a.label, b.label])].join('、')}）`, a, b),
+  )
+  pairUp(
+    (a, b) => type !== 'bidding-member' || a.label === b.label,
+    (a, b) => add(RECHECK_CMP_TYPE.CONFLICT, `${a.label}不同：${a.name}、${b.name}`, a, b),
+  )
+  for (const one of left) add(RECHECK_CMP_TYPE.UN_MATCH, `${describe(one)} 在另一份文档中没有对应项`, one)
+  for (const one of right) add(RECHECK_CMP_TYPE.UN_MATCH, `${describe(one)} 在另一份文档中没有对应项`, undefined, one)
+  return findings
+}
+
+/** Each later name of the bidder against its first. */
+function checkWithin(elements: readonly KeyElement[]): Unnumbered[] {
+  const [first, ...later] = elements.filter(({ kind }) => kind === 'company-info')
+  return later.map((element) => {
+    const isSame = keyOf(element) === keyOf(first)
+    return {
+      type: RECHECK_TYPE_INFO.recheckCompanyInfo.key,
+      title: '投标公司名称',
+      cmp_type: isSame ? RECHECK_CMP_TYPE.EQUAL : RECHECK_CMP_TYPE.CONFLICT,
+      comment: `与第 ${element.page + 1} 页的名称${isSame ? '一致' : '不一致'}`,
+      ...sidesOf(first, element),
+    }
+  })
+}
+
+export function reviewKeyElements(left: readonly KeyElement[], right: readonly KeyElement[]): Review {
+  let index = 0
+  const numbered = (findings: Unnumbered[]) => findings.map((finding) => ({ ...finding, index: index++ }))
+  return {
+    correlations: numbered(KINDS.flatMap((kind) => crossCheck(kind, left, right))),
+    recheck_relations: { left: numbered(checkWithin(left)), right: numbered(checkWithin(right)) },
+  }
+}

@@ -1,0 +1,18 @@
+import { sumBy } from 'lodash-es'
+import type { Stretch } from './CountedText'
+
+export const lengthOf = ({ from, to }: Stretch) => to - from
+
+/** In order, with those that touch or overlap made one. */
+export function joinStretches(stretches: readonly Stretch[]): Stretch[] {
+  const joined: Stretch[] = []
+  for (const { from, to } of stretches.toSorted((a, b) => a.from - b.from)) {
+    const last = joined.at(-1)
+    if (last && from <= last.to) last.to = Math.max(last.to, to)
+    else joined.push({ from, to })
+  }
+  return joined
+}
+
+/** A word that lies in several of them counts once. */
+export const countWords = (stretches: readonly Stretch[]) => sumBy(joinStretches(stretches), lengthOf)
