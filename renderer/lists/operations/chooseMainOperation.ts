@@ -14,7 +14,8 @@ export type MainAction = 'upload' | 'confirmPairs' | 'openResult' | 'showError'
 
 export type MainOperation =
   | { kind: 'button'; label: string; action: MainAction; disabled?: boolean }
-  | { kind: 'busy' | 'status'; label: string }
+  | { kind: 'busy'; label: string }
+  | { kind: 'status'; label: string; isFailure?: boolean }
   | { kind: 'progress'; percent: number; estimate?: string }
 
 interface Circumstances {
@@ -54,7 +55,7 @@ export function chooseMainOperation(row: CompareRecord, circumstances: Circumsta
 }
 
 /** Nothing until the server has counted the pages. */
-function describeEstimate({ file1_page = 0, file2_page = 0, seconds_per_page = 0 }: CompareProgress) {
+export function describeEstimate({ file1_page = 0, file2_page = 0, seconds_per_page = 0 }: CompareProgress) {
   const seconds = (file1_page + file2_page) * seconds_per_page
   if (!(seconds > 0)) return undefined
   return seconds < 60

@@ -20,7 +20,9 @@ export interface TaskGroup {
 }
 
 export interface TaskCompare
-  extends Pick<CompareRecord, 'id' | 'name1' | 'name2' | 'status' | 'total_diff' | 'progress_data' | 'result'> {
+  extends Pick<CompareRecord, 'id' | 'name1' | 'name2' | 'status' | 'progress_data' | 'result'> {
+  /** Null while the server has no count. */
+  total_diff: number | null
   manual?: boolean
   need_cmp?: boolean
   canceled?: boolean
@@ -31,7 +33,7 @@ export interface TaskCompare
   comments?: string
 }
 
-export interface TaskCompares {
+export interface TaskInfo {
   taskName: string
   taskPrompt?: string
   /** Both are codes of `TASK_STATUS`. */
@@ -45,11 +47,12 @@ export function getTasks(params?: Query) {
 }
 
 export function getTaskCompares(params?: Query) {
-  return request<ApiEnvelope<TaskCompares>>({ url: '/tasks/compares', params })
+  return request<ApiEnvelope<TaskInfo>>({ url: '/tasks/compares', params })
 }
 
+/** Like every upload it takes as long as the line needs. */
 export function compare(data: FormData, options?: CallerOptions) {
-  return request({ url: '/tasks/compares', method: 'POST', data, ...options })
+  return request({ url: '/tasks/compares', method: 'POST', data, timeout: 0, ...options })
 }
 
 export function reCompare(compareId: Id) {

@@ -1,0 +1,17 @@
+import type { TaskCompare } from '@/session/api/tasks'
+
+export type DocumentNumber = 1 | 2
+
+/** What the user has chosen for a row and not yet got to the server. */
+export interface PendingUpload extends Partial<Record<`upload_file${DocumentNumber}`, File>> {
+  /** Of both documents together, from 0 to 100. */
+  progress: number
+}
+
+export interface TaskRow {
+  /** The comparison's id, or a placeholder's uuid. */
+  id: number | string
+  /** Absent in a placeholder: a pair that the user has added and the server does not know yet. */
+  record?: TaskCompare
+  upload?: PendingUpload
+}

@@ -1,0 +1,69 @@
+import { computed, onScopeDispose, shallowRef } from 'vue'
+import { useRouter } from 'vue-router'
+import { notification } from '@/base/notices/notification'
+import { LoadCounter } from '@/base/timing/LoadCounter'
+import { polling } from '@/base/timing/polling'
+import { isTaskNeedFresh, TASK_PERMISSION, TASK_STATUS } from '@/session/api/taskStatus'
+import { getTaskCompares, getTaskPermission, type TaskInfo } from '@/session/api/tasks'
+import { failureMessage } from '@/session/errors/failureMessage'
+
+const REFRESH_DELAY_MS = 5000
+
+const UNPREPARED: readonly number[] = [
+  TASK_STATUS.FILES_PREPARING,
+  TASK_STATUS.FILES_PREPARE_FAIL,
+  TASK_STATUS.TO_BE_PAIRED,
+]
+
+const canChange = ({ taskStatus, controlStatus }: TaskInfo) =>
+  isTaskNeedFresh(controlStatus) && !UNPREPARED.includes(taskStatus)
+
+/** One task and the user's right on it, kept current for as long as the task can change. */
+export function useTaskInfo(taskId: number, onLoaded: (info: TaskInfo) => void) {
+  const router = useRouter()
+  const taskInfo = shallowRef<TaskInfo>()
+  const compareList = shallowRef<TaskInfo['fileList']>([])
+  const taskPermission = shallowRef<number>(TASK_PERMISSION.VIEWING)
+  const loading = shallowRef(true)
+  const loads = new LoadCounter()
+  let stopRefreshing: (() => void) | undefined
+  let isDisposed = false
+
+  function show({ data }: { data: TaskInfo }) {
+    compareList.value = data.fileList.filter(({ display }) => display)
+    taskInfo.value = data
+    onLoaded(data)
+    stopRefreshing?.()
+    if (canChange(data)) stopRefreshing = polling(reload, REFRESH_DELAY_MS, { leading: false })
+  }
+
+  async function reload() {
+    if (isDisposed) return
+    try {
+      await loads.load('task', getTaskCompares({ ext_sys: 'self', taskId }), show)
+    } catch (failure) {
+      notification.error(failureMessage(failure))
+      if (router.currentRoute.value.name !== 'taskList') router.push('/taskList')
+    }
+  }
+
+  async function start() {
+    await loads
+      .load('permission', getTaskPermission(taskId), ({ data }) => {
+        taskPermission.value = data.user_task_permission
+      })
+      .catch((failure) => notification.error(failureMessage(failure)))
+    await reload()
+    loading.value = false
+  }
+
+  start()
+  onScopeDispose(() => {
+    isDisposed = true
+    loads.reset()
+    stopRefreshing?.()
+  })
+
+  const canEdit = computed(() => taskPermission.value === TASK_PERMISSION.EDITING)
+  return { taskInfo, compareList, canEdit, loading, reload }
+}

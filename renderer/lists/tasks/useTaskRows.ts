@@ -1,0 +1,82 @@
+import { computed, type Ref, shallowReactive } from 'vue'
+import { t } from '@/base/i18n'
+import { notification } from '@/base/notices/notification'
+import { randomUuid } from '@/base/values/randomUuid'
+import { cancelCompare, commentCompare, compare, reCompare, type TaskCompare } from '@/session/api/tasks'
+import { failureMessage } from '@/session/errors/failureMessage'
+import type { UploadProgress } from '@/session/request/types'
+import { acceptFiles } from '@/upload/v2/acceptFiles'
+import type { DocumentNumber, PendingUpload, TaskRow } from './TaskRow'
+
+function toForm(taskId: number, { record }: TaskRow, file1: File | undefined, file2: File): FormData {
+  const form = new FormData()
+  if (record && !record.manual) form.append('compare_id', String(record.id))
+  else form.append('task_id', String(taskId))
+  form.append('manual', String(Boolean(file1)))
+  if (file1) form.append('file1', file1)
+  form.append('file2', file2)
+  return form
+}
+
+/** The rows of a task's table, and the changes that a user can make to them. */
+export function useTaskRows(
+  taskId: number,
+  records: Readonly<Ref<readonly TaskCompare[]>>,
+  reload: () => Promise<void>,
+) {
+  const placeholders = shallowReactive(new Set<TaskRow['id']>())
+  // Beside the records, which every refresh replaces.
+  const uploads = shallowReactive(new Map<TaskRow['id'], PendingUpload>())
+
+  const rows = computed<TaskRow[]>(() => [
+    ...records.value.map((record) => ({ id: record.id, record, upload: uploads.get(record.id) })),
+    ...[...placeholders].map((id) => ({ id, upload: uploads.get(id) })),
+  ])
+
+  /** True when the server has taken the change. */
+  async function send(change: Promise<unknown>, success: string): Promise<boolean> {
+    try {
+      await change
+    } catch (failure) {
+      notification.error(failureMessage(failure))
+      return false
+    }
+    notification.success(success)
+    await reload()
+    return true
+  }
+
+  async function chooseFile(row: TaskRow, document: DocumentNumber, chosen: File) {
+    const [file] = await acceptFiles([chosen], [])
+    if (!file) return
+    const upload: PendingUpload = { progress: 0, ...uploads.get(row.id), [`upload_file${document}`]: file }
+    uploads.set(row.id, upload)
+    const { upload_file1, upload_file2 } = upload
+    if (!upload_file2 || !(upload_file1 || row.record?.name1)) return
+
+    function onUploadProgress({ loaded, total }: UploadProgress) {
+      if (total) uploads.set(row.id, { ...upload, progress: Math.round((loaded / total) * 100) })
+    }
+    await send(compare(toForm(taskId, row, upload_file1, upload_file2), { onUploadProgress }), t('发起比对任务成功'))
+    forget(row)
+  }
+
+  function forget({ id }: TaskRow) {
+    uploads.delete(id)
+    placeholders.delete(id)
+  }
+
+  function remove(row: TaskRow) {
+    forget(row)
+    if (row.record) send(cancelCompare(row.record.id), t('删除比对任务成功'))
+  }
+
+  return {
+    rows,
+    chooseFile,
+    remove,
+    addPlaceholder: () => placeholders.add(randomUuid()),
+    restart: (id: number) => send(reCompare(id), t('重新发起比对任务成功')),
+    comment: (id: number, text: string) => send(commentCompare(id, text), t('备注成功')),
+  }
+}
