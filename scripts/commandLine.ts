@@ -7,6 +7,7 @@ const OPTIONS = {
   port: { type: 'string' },
   data: { type: 'string' },
   set: { type: 'string', multiple: true },
+  'scan-as': { type: 'string' },
   desktop: { type: 'boolean' },
   chromium: { type: 'boolean' },
 } as const
@@ -35,9 +36,10 @@ export function parseCommandLine(args: string[]) {
     const known = Object.keys(OPTIONS).map((name) => `--${name}`)
     throw new Error(`"${args[unknown.index]}" is none of the options ${known.join(', ')}.`)
   }
-  const { port, data, set = [], ...others } = parseArgs({ args, options: OPTIONS }).values
+  const { port, data, set = [], 'scan-as': scanAs, ...others } = parseArgs({ args, options: OPTIONS }).values
   return {
     ...others,
+    scanAs,
     port: port === undefined ? LOCAL_PORT : readPort(port),
     dataDir: data ?? join(ROOT, '.data'),
     config: Object.fromEntries(set.map(readPair)),

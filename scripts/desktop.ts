@@ -17,8 +17,8 @@ async function startLocalService() {
 }
 
 const service = await startLocalService()
-if (!service && Object.keys(commandLine.config).length > 0) {
-  console.error('--set has no effect: the server is not started by this command.')
+if (!service && (commandLine.scanAs || Object.keys(commandLine.config).length > 0)) {
+  console.error('--set and --scan-as have no effect: the server is not started by this command.')
 }
 const code = await runDesktopClient(commandLine)
 await service?.close()

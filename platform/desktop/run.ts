@@ -6,8 +6,8 @@ import { join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { parseArgs } from 'node:util'
 import { findChromium } from '@scripts/findChromium.mjs'
+import { claimFolder } from '../claimFolder'
 import { Chromium } from './chromium/Chromium'
-import { claimInstance } from './claimInstance'
 import { interceptRequests } from './net/interceptRequests'
 import { app, protocol, webRequest } from './runtime'
 
@@ -26,7 +26,8 @@ if (!values['user-data-dir']) throw new Error('--user-data-dir is missing')
 const appPath = resolve(positionals[0] ?? '.')
 const userData = resolve(values['user-data-dir'])
 mkdirSync(userData, { recursive: true, mode: 0o700 })
-app.install({ appPath, userData, isFirstInstance: await claimInstance(userData, () => app.emit('second-instance')) })
+const claim = await claimFolder(userData, () => app.emit('second-instance'))
+app.install({ appPath, userData, isFirstInstance: claim !== undefined })
 
 register('./electronHook.ts', import.meta.url)
 const { main } = JSON.parse(readFileSync(join(appPath, 'package.json'), 'utf8'))

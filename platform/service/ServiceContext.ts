@@ -1,10 +1,11 @@
 import { buildSettings } from '@scripts/buildSettings'
 import type { ServerConfig } from '@/session/protocol/ServerConfig'
-import type { UserInfoRecord } from '@/session/protocol/UserInfoRecord'
-import { ComparisonQueue } from './ComparisonQueue'
+import { ComparisonQueue } from './queue/ComparisonQueue'
+import { JobQueue } from './queue/JobQueue'
 import type { ServiceOptions } from './ServiceOptions'
 import { AccountStore } from './storage/AccountStore'
 import { ComparisonStore } from './storage/ComparisonStore'
+import { setUpAccounts } from './storage/setUpAccounts'
 
 const CONFIG = {
   enable_csrf_token: true,
@@ -23,35 +24,22 @@ const CONFIG = {
   bondowner_state: 'local',
 } satisfies ServerConfig
 
-const USER = {
-  id: 1,
-  user_id: 1,
-  name: '本机用户',
-  user_name: '本机用户',
-  nickname: '本机用户',
-  origin_id: 'local',
-  role: 1,
-  platform: 'wx',
-  expire: null,
-  config: { compare_types: ['FILE', 'FOLDER'], enable_compare: true, file_types: ['common'] },
-} satisfies UserInfoRecord
-
 /** What the groups of calls share: the settings with their defaults, the stores and the queue. */
 export function createContext(options: ServiceOptions) {
   const log = options.log ?? (() => {})
   const comparisons = new ComparisonStore(options.dataDir, log)
+  const accounts = new AccountStore(options.dataDir, [...new Set(comparisons.all().map(({ uid }) => uid))])
+  setUpAccounts(accounts, options)
+  const jobs = new JobQueue()
   return {
     log,
+    dataDir: options.dataDir,
     comparisons,
-    queue: new ComparisonQueue(comparisons, log),
-    accounts: new AccountStore(options.dataDir),
+    jobs,
+    queue: new ComparisonQueue(jobs, comparisons, log),
+    accounts,
     config: { ...CONFIG, ...options.config },
-    user: { ...USER, ...options.user },
-    account: options.account ?? {
-      name: process.env.SERVICE_USER ?? 'local',
-      password: process.env.SERVICE_PASSWORD ?? 'local',
-    },
-    colleagues: options.colleagues ?? [],
+    scanAs: options.scanAs,
     scanDelay: options.scanDelay ?? 3000,
     dataKey: buildSettings().MY_KEY ?? '',
   }

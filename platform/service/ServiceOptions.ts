@@ -17,9 +17,14 @@ export interface ServiceOptions {
   config?: ServerConfig
   /** Laid over the local user's record. */
   user?: UserInfoRecord
-  /** What the account form accepts. */
+  /** The local user's name and password. */
   account?: { name: string; password: string }
-  /** The people a comparison can be shared with. They never sign in. */
+  /** Of the administrator that the first start makes. Without it one is made up and handed to `showAdminPassword`. */
+  adminPassword?: string
+  showAdminPassword?: (password: string) => void
+  /** The name of the account that a QR code signs in; the local user without it. */
+  scanAs?: string
+  /** Further accounts, without a password: people to share a comparison with. */
   colleagues?: Colleague[]
   /** How long a QR code stays unscanned, in milliseconds. */
   scanDelay?: number

@@ -1,16 +1,28 @@
 import type { CommandLine } from '@scripts/commandLine'
+import { StartFailure } from './StartFailure'
 import { type Service, startService } from './startService'
+
+function explain(error: unknown, port: number): string | undefined {
+  if (error instanceof StartFailure) return error.message
+  if (!(error instanceof Error && 'code' in error && error.code === 'EADDRINUSE')) return undefined
+  return `Port ${port} is in use. Is the service running already? Another port is chosen with --port.`
+}
+
+function showAdminPassword(password: string) {
+  console.error(`The administrator signs in as "admin" with the password ${password}, which is not shown again.`)
+}
 
 /** Starts the service as the command line asks, or ends the process saying why it cannot. */
 export async function startFromCommandLine(
-  { port, dataDir, config }: CommandLine,
+  { port, dataDir, config, scanAs }: CommandLine,
   pagesDir?: string,
 ): Promise<Service> {
   try {
-    return await startService({ port, dataDir, config, pagesDir, log: console.log })
+    return await startService({ port, dataDir, config, scanAs, pagesDir, showAdminPassword, log: console.log })
   } catch (error) {
-    if (!(error instanceof Error && 'code' in error && error.code === 'EADDRINUSE')) throw error
-    console.error(`Port ${port} is in use. Is the service running already? Another port is chosen with --port.`)
+    const reason = explain(error, port)
+    if (!reason) throw error
+    console.error(reason)
     process.exit(1)
   }
 }

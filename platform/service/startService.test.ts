@@ -57,7 +57,7 @@ describe('signing in', () => {
 
   test('enciphered bodies and tunnelled methods are understood', async () => {
     const dataDir = temporaryFolder()
-    new ComparisonStore(dataDir, () => {}).create({})
+    new ComparisonStore(dataDir, () => {}).create({ uid: 1 })
     const config = { enable_csrf_token: false, binary_json: true, http_secure_map: true }
     const service = await startService({ dataDir, config, account: { name: 'li', password: '密码' } })
     onTestFinished(service.close)
@@ -188,6 +188,7 @@ test('300 comparisons are listed, filtered, sorted, paged and streamed', async (
   const store = new ComparisonStore(dataDir, () => {})
   for (let n = 1; n <= 300; n++) {
     store.create({
+      uid: 1,
       name1: `合同${n}.pdf`,
       name2: 'B.pdf',
       upload_at: 1000 + n,

@@ -1,21 +1,25 @@
 import { once } from 'node:events'
+import { mkdirSync } from 'node:fs'
 import express, { Router } from 'express'
+import { claimFolder } from '../claimFolder'
 import { commentCalls } from './calls/commentCalls'
 import { creationCalls } from './calls/creationCalls'
 import { fileCalls } from './calls/fileCalls'
 import { listCalls } from './calls/listCalls'
 import { officeCalls } from './calls/officeCalls'
 import { resultCalls } from './calls/resultCalls'
-import { accountCalls, CRM_SIGN_ON_PATH, requireUser, signInCalls } from './calls/sessionCalls'
+import { accountCalls, CRM_SIGN_ON_PATH, signInCalls } from './calls/sessionCalls'
 import { shareOwnerCalls, shareVisitorCalls } from './calls/shareCalls'
 import { userShareCalls } from './calls/userShareCalls'
 import { ApiError, answerFailure } from './http/ApiError'
 import { Faults } from './http/Faults'
 import { loopbackOnly } from './http/loopbackOnly'
 import { readRequest } from './http/readRequest'
+import { requireUser } from './http/requireUser'
 import { BASE_PATH, servePages } from './http/servePages'
 import { createContext, type ServiceContext } from './ServiceContext'
 import type { ServiceOptions } from './ServiceOptions'
+import { StartFailure } from './StartFailure'
 
 /** The groups of calls that need a signed-in user. A new group is one more entry. */
 const USER_CALLS = [
@@ -42,7 +46,23 @@ function createApi(context: ServiceContext, faults: Faults) {
 
 /** Starts the comparison service on the loopback address and takes up the comparisons that were waiting. */
 export async function startService(options: ServiceOptions) {
+  mkdirSync(options.dataDir, { recursive: true })
+  const freeFolder = await claimFolder(options.dataDir)
+  if (!freeFolder)
+    throw new StartFailure(`Another service is using ${options.dataDir}: end it, or choose a folder with --data.`)
+  try {
+    return await serve(options, freeFolder)
+  } catch (error) {
+    freeFolder()
+    throw error
+  }
+}
+
+async function serve(options: ServiceOptions, freeFolder: () => void) {
   const context = createContext(options)
+  if (options.scanAs !== undefined && !context.accounts.findByName(options.scanAs)) {
+    throw new StartFailure(`--scan-as names no account: there is no "${options.scanAs}".`)
+  }
   const faults = new Faults()
   const app = express().disable('x-powered-by').use(loopbackOnly)
   app.use(`${BASE_PATH}api/v1`, createApi(context, faults))
@@ -55,19 +75,21 @@ export async function startService(options: ServiceOptions) {
   const address = server.address()
   if (!address || typeof address === 'string') throw new Error('The service has no port')
   context.comparisons.clearIncoming()
-  context.queue.resume()
+  context.jobs.start()
 
   return {
     /** Ends in "/tavrelle/". */
     url: `http://127.0.0.1:${address.port}${BASE_PATH}`,
     faults,
-    /** Signs the user out everywhere, as an expired session would. */
+    accounts: context.accounts,
+    /** Signs every user out everywhere, as an expired session would. */
     endSessions: () => context.accounts.endSessions(),
     async close() {
-      context.queue.stop()
+      context.jobs.stop()
       server.close()
       server.closeAllConnections()
       await once(server, 'close')
+      freeFolder()
     },
   }
 }

@@ -48,8 +48,9 @@ export class ApiClient {
     return answer.data
   }
 
-  async signIn(): Promise<this> {
-    await this.call('POST /login', { name: 'local', password: 'local' })
+  /** In tests an account's password is its name. */
+  async signIn(name = 'local', password = name): Promise<this> {
+    await this.call('POST /login', { name, password })
     this.#csrfToken = (await this.call<{ csrf_token: string }>('GET /csrf_token')).csrf_token
     return this
   }

@@ -5,6 +5,7 @@ import { findChromium } from '@scripts/findChromium.mjs'
 import { chromium } from 'playwright-core'
 import { inject, onTestFinished } from 'vitest'
 import type { BuildSettings } from '@/base/env'
+import type { ApiClient } from './ApiClient'
 import { startTestService, type TestService } from './startTestService'
 
 /** The local service with this run's build of the browser client. */
@@ -13,8 +14,8 @@ export function startWebService(options: Partial<ServiceOptions> = {}): Promise<
 }
 
 export interface BrowserOptions {
-  /** Starts in the session of the service's `api`, with the user agreement accepted. */
-  signedIn?: boolean
+  /** Starts in the session of the service's `api`, or of another client, with the user agreement accepted. */
+  signedIn?: boolean | ApiClient
   /** Another edition, for instance: `{ APP_DIST: 'KOSMAR' }`. */
   settings?: BuildSettings
   viewport?: { width: number; height: number }
@@ -38,8 +39,9 @@ export async function openBrowser(service: TestService, options: BrowserOptions 
     await context.route(`**/${SETTINGS_FILE}`, (route) => route.fulfill({ contentType: 'text/javascript', body }))
   }
   if (signedIn) {
-    await service.api.call('POST /user/service-agreement')
-    const [name, value] = service.api.cookie.split('=')
+    const api = signedIn === true ? service.api : signedIn
+    await api.call('POST /user/service-agreement')
+    const [name, value] = api.cookie.split('=')
     await context.addCookies([{ name, value, url: new URL(service.url).origin }])
   }
 

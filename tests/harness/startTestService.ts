@@ -1,20 +1,31 @@
 import type { ServiceOptions } from '@platform/service/ServiceOptions'
 import { startService } from '@platform/service/startService'
+import type { Account } from '@platform/service/storage/Account'
 import { onTestFinished } from 'vitest'
 import { ApiClient } from './ApiClient'
 import { temporaryFolder } from './temporaryFolder'
 
-/** A service of the running test's own, empty and on a free port, with a signed-in `api`. */
+/** A service of the running test's own, empty and on a free port, with the local user signed in as `api`. */
 export async function startTestService(options: Partial<ServiceOptions> = {}) {
   const dataDir = options.dataDir ?? temporaryFolder()
   const service = await startService({
     scanDelay: 0,
     account: { name: 'local', password: 'local' },
+    adminPassword: 'admin',
     ...options,
     dataDir,
   })
   onTestFinished(() => service.close())
-  return { ...service, dataDir, api: await new ApiClient(service.url).signIn() }
+  return {
+    ...service,
+    dataDir,
+    api: await new ApiClient(service.url).signIn(),
+    /** A client in the session of "admin", or of an ordinary user of any other name, who is made if need be. */
+    signInAs(name: string, profile: Partial<Account['profile']> = {}) {
+      if (!service.accounts.findByName(name)) service.accounts.create({ origin_id: name, ...profile }, name)
+      return new ApiClient(service.url).signIn(name)
+    },
+  }
 }
 
 export type TestService = Awaited<ReturnType<typeof startTestService>>

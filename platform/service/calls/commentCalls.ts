@@ -20,10 +20,10 @@ function byId<Entry extends { id: number }>(entries: Entry[], id: string): Entry
   return entry
 }
 
-export function commentCalls({ comparisons, user }: ServiceContext): Router {
+export function commentCalls({ comparisons }: ServiceContext): Router {
   /** Lets `change` work on a copy of a file's threads, then stores it. A thread without content goes. */
   function edit(id: string, response: Response, change: (threads: FileComment[]) => void) {
-    const { comparison, file } = asPdf(comparisons.file(id))
+    const { comparison, file } = asPdf(response.locals.access.file(id, 'change'))
     const threads = structuredClone(comparison.comments?.[file] ?? [])
     change(threads)
     const kept = threads.filter(({ content }) => content.length > 0)
@@ -31,16 +31,22 @@ export function commentCalls({ comparisons, user }: ServiceContext): Router {
     return answer(response)
   }
 
-  function newContent(id: string, threads: FileComment[], threadId: number, text: unknown): CommentContent {
-    const { comparison, file } = comparisons.file(id)
+  function newContent(
+    { locals: { access } }: Response,
+    id: string,
+    threads: FileComment[],
+    threadId: number,
+    text: unknown,
+  ): CommentContent {
+    const { comparison, file } = access.file(id)
     const now = nowInSeconds()
     return {
       id: nextId(threads.flatMap(({ content }) => content)),
       ufid: fileId(comparison.id, file),
       comment_id: threadId,
       cmp_id: comparison.id,
-      uid: user.id,
-      uname: user.user_name,
+      uid: access.account.id,
+      uname: access.account.profile.user_name ?? '',
       text: Text.parse(text),
       created_utc: now,
       updated_utc: now,
@@ -49,19 +55,23 @@ export function commentCalls({ comparisons, user }: ServiceContext): Router {
 
   return Router()
     .get('/pdf/:file/comment', ({ params }, response) => {
-      const { comparison, file } = comparisons.file(params.file)
+      const { comparison, file } = response.locals.access.file(params.file)
       return answer(response, comparison.comments?.[file] ?? [])
     })
     .post('/pdf/:file/comment', ({ params, body }, response) =>
       edit(params.file, response, (threads) => {
         const id = nextId(threads)
-        threads.push({ id, boxes: Boxes.parse(body.boxes), content: [newContent(params.file, threads, id, body.text)] })
+        threads.push({
+          id,
+          boxes: Boxes.parse(body.boxes),
+          content: [newContent(response, params.file, threads, id, body.text)],
+        })
       }),
     )
     .post('/pdf/:file/comment/:thread', ({ params, body }, response) =>
       edit(params.file, response, (threads) => {
         const thread = byId(threads, params.thread)
-        thread.content.push(newContent(params.file, threads, thread.id, body.text))
+        thread.content.push(newContent(response, params.file, threads, thread.id, body.text))
       }),
     )
     .put('/pdf/:file/comment/:thread/content/:content', ({ params, body }, response) =>

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { type Request, Router } from 'express'
 import multer from 'multer'
 import { z } from 'zod'
+import type { Access } from '../Access'
 import { ApiError, ErrorType } from '../http/ApiError'
 import { answer } from '../http/answer'
 import type { ServiceContext } from '../ServiceContext'
@@ -46,36 +47,37 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
     preservePath: true,
   }).any()
 
-  async function takeDocument(request: Request, form: UploadForm, file: FileNumber, drafts: string[]) {
+  async function takeDocument(request: Request, access: Access, form: UploadForm, file: FileNumber, drafts: string[]) {
     const upload = uploadsOf(request).find(({ fieldname }) => fieldname === `file${file}`)
     if (upload?.size) return { name: upload.originalname, draft: upload.path }
     const earlier = form[`file${file}_id`]
     if (!earlier) throw new ApiError(400, '上传文件不能为空', ErrorType.EMPTY_UPLOAD)
-    const { name, path } = comparisons.file(earlier.replace(/^\d+-/, ''))
+    const { name, path } = access.file(earlier.replace(/^\d+-/, ''))
     const draft = join(comparisons.incoming, randomUUID())
     drafts.push(draft)
     await copyFile(path, draft)
     return { name, draft }
   }
 
-  function comparisonFor({ cmp_id, parent }: UploadForm) {
+  function comparisonFor(access: Access, { cmp_id, parent }: UploadForm) {
     if (cmp_id) {
-      const comparison = comparisons.get(cmp_id)
+      const comparison = access.comparison(cmp_id, 'change')
       if (comparison.type !== Kind.PAIR || comparison.status !== Status.AWAIT_UPLOAD) throw wrongState()
       return comparison
     }
-    const folder = parent && Number(parent) > 0 ? comparisons.get(parent) : undefined
+    const folder = parent && Number(parent) > 0 ? access.comparison(parent, 'change') : undefined
     if (folder && folder.type !== Kind.FOLDER) throw wrongState()
-    return comparisons.create(folder ? { parent: folder.id } : {})
+    access.requireCreation(folder ? 'FOLDER' : 'FILE')
+    return comparisons.create(folder ? { parent: folder.id, uid: folder.uid } : { uid: access.account.id })
   }
 
-  async function storeUpload(request: Request) {
+  async function storeUpload(request: Request, access: Access) {
     const drafts = uploadsOf(request).map(({ path }) => path)
     try {
       const form = UploadForm.parse(request.body)
-      const left = await takeDocument(request, form, 1, drafts)
-      const right = await takeDocument(request, form, 2, drafts)
-      const comparison = comparisonFor(form)
+      const left = await takeDocument(request, access, form, 1, drafts)
+      const right = await takeDocument(request, access, form, 2, drafts)
+      const comparison = comparisonFor(access, form)
       moveDurably(left.draft, comparisons.filePath(comparison, 1, left.name))
       moveDurably(right.draft, comparisons.filePath(comparison, 2, right.name))
       const names = { name: form.name ?? comparison.name, name1: left.name, name2: right.name }
@@ -89,17 +91,22 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
   return Router()
     .post('/compares/new', ({ body }, response) => {
       const fields = z.object({ name: z.string().optional() }).parse(body)
-      return answer(response, { id: comparisons.create(fields).id })
+      const { access } = response.locals
+      access.requireCreation('FILE')
+      return answer(response, { id: comparisons.create({ ...fields, uid: access.account.id }).id })
     })
     .post('/compare', receiveFiles, async (request, response) =>
-      answer(response, { id: (await storeUpload(request)).id }),
+      answer(response, { id: (await storeUpload(request, response.locals.access)).id }),
     )
     .post('/compare/file-relation', ({ body }, response) =>
       answer(response, { matches: matchFileNames(Names.parse(body.file1), Names.parse(body.file2)) }),
     )
     .post('/compare/create-folder', ({ body }, response) => {
       const form = z.object({ folder1: z.string(), folder2: z.string(), name: z.string().optional() }).parse(body)
+      const { access } = response.locals
+      access.requireCreation('FOLDER')
       const { id } = comparisons.create({
+        uid: access.account.id,
         type: Kind.FOLDER,
         name: form.name,
         name1: form.folder1,
@@ -108,7 +115,7 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
       return answer(response, { id })
     })
     .post('/launch-compare/:id', ({ params, body }, response) => {
-      const comparison = comparisons.get(params.id)
+      const comparison = response.locals.access.comparison(params.id, 'change')
       const pairs = comparison.type === Kind.FOLDER ? comparisons.pairsOf(comparison.id) : [comparison]
       if (pairs.some(({ status }) => status === Status.AWAIT_UPLOAD)) throw wrongState()
       const chosen = Config.nullish().parse(body.config)
@@ -117,7 +124,7 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
     })
     .post('/compares/check-difference', (_request, response) => answer(response))
     .post('/compares/:id', ({ params }, response) => {
-      comparisons.remove(comparisons.get(params.id))
+      comparisons.remove(response.locals.access.comparison(params.id, 'change'))
       return answer(response)
     })
 }

@@ -17,27 +17,27 @@ async function sendAnnotated(response: Response, { name, path }: StoredFile, suf
 }
 
 export function fileCalls({ comparisons }: ServiceContext): Router {
-  async function markedFile(params: { id: string; file: string }) {
-    const comparison = comparisons.get(params.id)
+  async function markedFile({ locals: { access } }: Response, params: { id: string; file: string }) {
+    const comparison = access.comparison(params.id)
     return { stored: asPdf(comparisons.file(params.file, comparison)), result: await comparisons.result(comparison) }
   }
 
   return Router()
     .get('/files/:file/download', ({ params }, response) => {
-      const { name, path } = comparisons.file(params.file)
+      const { name, path } = response.locals.access.file(params.file)
       sendStored(attachAs(response, posix.basename(name)), path)
     })
     .get('/files/:file/download_pdf', ({ params, query }, response) => {
-      const stored = asPdf(comparisons.file(params.file))
+      const stored = asPdf(response.locals.access.file(params.file))
       if (query.with_annotate !== 'true') return sendStored(response, stored.path, 'pdf')
       return sendAnnotated(response, stored, '批注', commentMarks(stored.comparison.comments?.[stored.file] ?? []))
     })
     .get('/diff/:id/file/:file/check-download-annotation', async ({ params }, response) => {
-      await markedFile(params)
+      await markedFile(response, params)
       return answer(response)
     })
     .get('/diff/:id/file/:file/download-annotation', async ({ params }, response) => {
-      const { stored, result } = await markedFile(params)
+      const { stored, result } = await markedFile(response, params)
       return sendAnnotated(response, stored, '比对结果', differenceMarks(result, stored.file === 1 ? 'left' : 'right'))
     })
 }

@@ -8,7 +8,7 @@ import { toRow } from './toRow'
 
 /** Sends the page, then every change of one of its rows, until none of them is in progress. */
 function streamPage(context: ServiceContext, response: Response, page: { items: CompareRecord[]; total: number }) {
-  const { encipher } = response.locals
+  const { access, encipher } = response.locals
   response.writeHead(200, {
     'Content-Type': 'text/event-stream',
     'Cache-Control': 'no-store',
@@ -26,7 +26,7 @@ function streamPage(context: ServiceContext, response: Response, page: { items: 
   const stopListening = context.comparisons.onChange((changed) => {
     for (const id of [changed.id, changed.parent].filter((id) => statuses.has(id))) {
       const comparison = context.comparisons.find(id)
-      const row = comparison && toRow(context, comparison)
+      const row = comparison && access.mayRead(comparison) && toRow(context, comparison, access)
       if (row) send('update', row)
       if (row) statuses.set(id, row.status)
       else statuses.delete(id)
@@ -46,13 +46,20 @@ function streamPage(context: ServiceContext, response: Response, page: { items: 
 }
 
 export function listCalls(context: ServiceContext): Router {
-  const { comparisons, user } = context
   return Router()
     .post('/compares', ({ body }, response) => {
       const query = ListQuery.parse(body)
-      const rows = comparisons.all().map((comparison) => toRow(context, comparison))
+      const { access } = response.locals
+      const rows = access.comparisons().map((comparison) => toRow(context, comparison, access))
       const page = selectRows(rows, query)
       return query.sse ? streamPage(context, response, page) : answer(response, page)
     })
-    .get('/compares/usernames', (_request, response) => answer(response, [{ nickname: user.nickname }]))
+    .get('/compares/usernames', (_request, response) => {
+      const owners = new Set(response.locals.access.comparisons().map(({ uid }) => uid))
+      const accounts = context.accounts.all().filter(({ id }) => owners.has(id))
+      return answer(
+        response,
+        accounts.map(({ profile: { nickname } }) => ({ nickname })),
+      )
+    })
 }

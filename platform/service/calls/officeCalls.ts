@@ -7,7 +7,7 @@ import { htmlPathOf, isWord, renderModeOf, revisionPathOf } from '../office/docu
 import type { ServiceContext } from '../ServiceContext'
 import type { StoredFile } from '../storage/ComparisonStore'
 import { Status, type StoredComparison } from '../storage/StoredComparison'
-import { isSameSecret } from './sessionCalls'
+import { isSameSecret } from '../storage/secrets'
 
 /** What a comparison's record gives its readers for the address of the revision file. It does not replace their session. */
 export const tokenOf = ({ uuid }: StoredComparison) => createHash('sha256').update(uuid).digest('hex').slice(0, 32)
@@ -26,10 +26,10 @@ export function sendHtml(response: Response, { comparison, name, path }: StoredF
 export function officeCalls({ comparisons }: ServiceContext): Router {
   return Router()
     .get('/compares/:id/files/:file/download_html', ({ params }, response) =>
-      sendHtml(response, comparisons.file(params.file, comparisons.get(params.id))),
+      sendHtml(response, comparisons.file(params.file, response.locals.access.comparison(params.id))),
     )
     .get('/compares/:id/revision-file', async ({ params, query }, response) => {
-      const comparison = comparisons.get(params.id)
+      const comparison = response.locals.access.comparison(params.id)
       if (!isSameSecret(String(query.token ?? ''), tokenOf(comparison))) throw new ApiError(400, '修订文档的地址无效')
       if (!isWord(comparison.name1) || !isWord(comparison.name2))
         throw new ApiError(409, '只有两份 Word 文档的比对才有修订文档')

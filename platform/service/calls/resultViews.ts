@@ -7,7 +7,7 @@ import { fileId, type StoredComparison } from '../storage/StoredComparison'
 export const DiffIds = z.object({ diff_ids: z.array(z.union([z.number(), z.string()])) })
 
 /** The parts of a finished comparison, as its owner and the visitors of its share both read them. */
-export function resultViews({ comparisons, user }: ServiceContext, comparison: StoredComparison) {
+export function resultViews({ comparisons }: ServiceContext, comparison: StoredComparison) {
   const read = () => comparisons.result(comparison)
   return {
     /** Of a reversed comparison the client swaps ids, names and pages itself, but not the render modes. */
@@ -23,7 +23,7 @@ export function resultViews({ comparisons, user }: ServiceContext, comparison: S
         file1_page_info: pageInfo[0],
         file2_page_info: pageInfo[1],
         ...renderModesOf(comparison, isReversed),
-        uid: user.id,
+        uid: comparison.uid,
         status,
         similarity,
         show_similarity_ratio: true,

@@ -52,7 +52,7 @@ function matches(row: CompareRecord, query: ListQuery): boolean {
   const uploaded = row.upload_at ?? 0
   return (
     row.parent === (query.parent ?? NO_PARENT) &&
-    // one user: nobody else shares anything or marks a result as wrong
+    // there is no common container, and nobody marks a result as wrong
     query.container_type === undefined &&
     query.feedback === undefined &&
     (status === undefined || row.status === STATUS_BY_NAME[status]) &&

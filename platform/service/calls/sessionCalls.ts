@@ -1,58 +1,39 @@
-import { randomUUID, timingSafeEqual } from 'node:crypto'
-import { type Request, type RequestHandler, type Response, Router } from 'express'
+import { randomUUID } from 'node:crypto'
+import { type Response, Router } from 'express'
 import { z } from 'zod'
 import { ApiError, ErrorType } from '../http/ApiError'
 import { answer, refuse } from '../http/answer'
+import { accountExpired, accountOfToken, bearerOf, csrfTokenOf, SESSION_COOKIE, sessionOf } from '../http/requireUser'
 import type { ServiceContext } from '../ServiceContext'
-import { digest } from '../storage/AccountStore'
+import { type Account, AccountStatus, isExpired, LOCAL_ID } from '../storage/Account'
+import { matchesHash } from '../storage/secrets'
 
-const COOKIE = 'tavrelle_session'
 const SESSION_MS = 30 * 24 * 3600 * 1000
 const QR_CODE_MS = 60_000
 
 /** The maker's CRM service lies beside the API. Here its sign-on accepts everybody and opens nothing. */
 export const CRM_SIGN_ON_PATH = '/crm/api/v1/sign-on'
 
-const sessionOf = ({ headers }: Request) => new RegExp(`(?:^|; *)${COOKIE}=(\\w+)`).exec(headers.cookie ?? '')?.[1]
-
-/** Addresses that the page opens itself carry the token in their query. */
-const bearerOf = ({ headers, query }: Request) =>
-  /^Bearer (\S+)$/.exec(headers.authorization ?? String(query.bearer_token))?.[1]
-
-const csrfTokenOf = (request: Request) => digest(`csrf ${sessionOf(request)}`)
-
-export const isSameSecret = (a: string, b: string) => timingSafeEqual(Buffer.from(digest(a)), Buffer.from(digest(b)))
-
-/** Lets a request pass that has an access token, or a session and, when it changes something, its CSRF token. */
-export function requireUser({ accounts, config }: ServiceContext): RequestHandler {
-  return (request, _response, next) => {
-    const bearer = bearerOf(request)
-    if (bearer) {
-      if (accounts.holds('access', bearer)) return next()
-      throw new ApiError(401, 'Access Token 无效', ErrorType.BAD_ACCESS_TOKEN)
-    }
-    if (!accounts.holds('session', sessionOf(request))) throw new ApiError(401, '用户未登录', ErrorType.NOT_SIGNED_IN)
-    const needsToken = config.enable_csrf_token && !['GET', 'HEAD'].includes(request.method)
-    if (needsToken && !isSameSecret(request.get('X-CSRF-Token') ?? '', csrfTokenOf(request))) {
-      throw new ApiError(403, 'CSRF Token 无效', ErrorType.BAD_CSRF_TOKEN)
-    }
-    next()
-  }
+/** Why an account may not sign in, if so. */
+function refusalOf(account: Account): ApiError | undefined {
+  if (account.status === AccountStatus.DISABLED) return new ApiError(400, '用户已禁用', ErrorType.ACCOUNT_DISABLED)
+  return isExpired(account) ? accountExpired() : undefined
 }
 
 /** The calls that lead to a session, and so need none. */
-export function signInCalls({ accounts, account, config, scanDelay, log }: ServiceContext): Router {
+export function signInCalls({ accounts, config, scanAs, scanDelay, log }: ServiceContext): Router {
   /** When each QR code that is still valid was made. */
   const codes = new Map<string, number>()
 
-  function signIn(response: Response) {
-    response.cookie(COOKIE, accounts.issue('session'), { httpOnly: true, sameSite: 'lax', maxAge: SESSION_MS })
+  function signIn(account: Account, response: Response) {
+    const refusal = refusalOf(account)
+    if (refusal) throw refusal
+    response.cookie(SESSION_COOKIE, accounts.openSession(account), {
+      httpOnly: true,
+      sameSite: 'lax',
+      maxAge: SESSION_MS,
+    })
     return answer(response, {})
-  }
-
-  function signInByToken(token: string | undefined, response: Response) {
-    if (!accounts.holds('access', token)) throw new ApiError(401, 'Access Token 无效', ErrorType.BAD_ACCESS_TOKEN)
-    return signIn(response)
   }
 
   return Router()
@@ -60,15 +41,17 @@ export function signInCalls({ accounts, account, config, scanDelay, log }: Servi
     .get('/csrf_token', (request, response) => answer(response, { csrf_token: csrfTokenOf(request) }))
     .post('/login', ({ body }, response) => {
       const { name, password } = z.object({ name: z.string(), password: z.string() }).parse(body)
-      if (name === account.name && isSameSecret(password, account.password)) return signIn(response)
+      const account = accounts.findByName(name)
+      if (matchesHash(password, account?.passwordHash) && account) return signIn(account, response)
       throw new ApiError(400, '用户名或密码错误', ErrorType.WRONG_PASSWORD)
     })
-    .post('/jwt-token/login', (request, response) => signInByToken(bearerOf(request), response))
-    .post('/token-login', ({ body }, response) => signInByToken(z.string().parse(body.token), response))
+    .post('/jwt-token/login', (request, response) => signIn(accountOfToken(accounts, bearerOf(request)), response))
+    .post('/token-login', ({ body }, response) =>
+      signIn(accountOfToken(accounts, z.string().parse(body.token)), response),
+    )
     .post('/logout', (request, response) => {
-      const session = sessionOf(request)
-      if (session) accounts.revoke(session)
-      return answer(response.clearCookie(COOKIE))
+      accounts.closeSession(sessionOf(request))
+      return answer(response.clearCookie(SESSION_COOKIE))
     })
     .get('/subscribe-login-qrcode', async (_request, response) => {
       const { toDataURL } = await import('qrcode')
@@ -82,30 +65,37 @@ export function signInCalls({ accounts, account, config, scanDelay, log }: Servi
       const made = codes.get(id)
       if (made === undefined || Date.now() - made < scanDelay) return refuse(response, '等待扫码')
       codes.delete(id)
-      log('The QR code counts as scanned: the local user is signed in.')
-      return signIn(response)
+      const account = scanAs === undefined ? accounts.find(LOCAL_ID) : accounts.findByName(scanAs)
+      if (!account || refusalOf(account)) throw new ApiError(403, '权限访问限制')
+      log(`The QR code counts as scanned: "${account.profile.origin_id}" is signed in.`)
+      return signIn(account, response)
     })
 }
 
-export function accountCalls({ accounts, user }: ServiceContext): Router {
-  const tokens = () => ({
-    access_token: accounts.issue('access'),
-    refresh_token: accounts.issue('refresh'),
-    expires_at: null,
-  })
-
+export function accountCalls({ accounts }: ServiceContext): Router {
   return Router()
-    .get('/user/info', (_request, response) => answer(response, { show_service_agreement: !accounts.agreed, ...user }))
+    .get('/user/info', (_request, response) => {
+      const { id, agreed, profile } = response.locals.access.account
+      return answer(response, { id, user_id: id, show_service_agreement: !agreed, ...profile })
+    })
     .post('/user/service-agreement', (_request, response) => {
-      accounts.agree()
+      accounts.update(response.locals.access.account, { agreed: true })
       return answer(response)
     })
     .get('/crm-login', (_request, response) => answer(response, { url: CRM_SIGN_ON_PATH }))
-    .get('/token', (_request, response) => answer(response, tokens()))
+    .get('/token', (_request, response) => {
+      const { account } = response.locals.access
+      const { access_token, refresh_token } = account.tokens ?? accounts.renewTokens(account)
+      return answer(response, { access_token, refresh_token, expires_at: null })
+    })
     .post('/refresh-token', ({ body }, response) => {
       const token = z.string().parse(body.refresh_token)
-      if (!accounts.holds('refresh', token)) throw new ApiError(400, 'Refresh Token 无效', ErrorType.BAD_REFRESH_TOKEN)
-      accounts.revoke(token)
-      return answer(response, tokens())
+      const account = accounts.findByToken('refresh_token', token)
+      if (!account) throw new ApiError(400, 'Refresh Token 无效', ErrorType.BAD_REFRESH_TOKEN)
+      const { access_token, refresh_token } = accounts.renewTokens(
+        account,
+        body.generate_refresh_token ? undefined : token,
+      )
+      return answer(response, { access_token, refresh_token, expires_at: null })
     })
 }

@@ -7,9 +7,9 @@ import { asPdf, renderModesOf } from '../office/documentFormat'
 import type { ServiceContext } from '../ServiceContext'
 import type { ComparisonStore } from '../storage/ComparisonStore'
 import { NO_PARENT, nowInSeconds, type Share } from '../storage/StoredComparison'
+import { isSameSecret } from '../storage/secrets'
 import { sendHtml } from './officeCalls'
 import { resultViews } from './resultViews'
-import { isSameSecret } from './sessionCalls'
 
 /** Owner and visitor use the same paths. This prefix tells a share's key from a comparison's number or uuid. */
 const KEY_PREFIX = 'k_'
@@ -44,11 +44,12 @@ function findShare(comparisons: ComparisonStore, key: string) {
 export function shareOwnerCalls({ comparisons }: ServiceContext): Router {
   return Router()
     .get('/share/:id', ({ params }, response) => {
-      const { share } = comparisons.get(params.id)
+      // the answer holds link and password, which only those who may share it are to know
+      const { share } = response.locals.access.comparison(params.id, 'change')
       return answer(response, share ? withExpired(share) : {})
     })
     .post('/share/:id', ({ params }, response) => {
-      const comparison = comparisons.get(params.id)
+      const comparison = response.locals.access.comparison(params.id, 'change')
       if (comparison.parent !== NO_PARENT) {
         throw new ApiError(400, '不能分享文件夹中的子任务', ErrorType.SHARE_OF_FOLDER_PAIR)
       }
@@ -64,6 +65,7 @@ export function shareOwnerCalls({ comparisons }: ServiceContext): Router {
     })
     .put('/share/:key/status', ({ params, body }, response) => {
       const { comparison, share } = findShare(comparisons, params.key)
+      response.locals.access.comparison(comparison.id, 'change')
       const settings = Settings.parse(body)
       comparisons.update(comparison, { share: { ...share, ...settings, expires_at: expiryIn(settings.expire) } })
       return answer(response)

@@ -1,4 +1,5 @@
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
+import type { Access } from '../Access'
 import { shownConfig } from '../office/documentFormat'
 import type { ServiceContext } from '../ServiceContext'
 import { fileId, isInProgress, Kind, Status, type StoredComparison } from '../storage/StoredComparison'
@@ -24,20 +25,24 @@ function folderState(pairs: StoredComparison[]): Partial<CompareRecord> {
 }
 
 /** A comparison as the lists show it. */
-export function toRow({ comparisons, user }: ServiceContext, comparison: StoredComparison): CompareRecord {
-  const { share, sharedWith, comments, ignoredDiffs, ...shown } = comparison
-  const { id, type, name1 } = comparison
+export function toRow(
+  { comparisons, accounts }: ServiceContext,
+  comparison: StoredComparison,
+  access: Access,
+): CompareRecord {
+  const { share, sharedWith, comments, ignoredDiffs, ticket, ...shown } = comparison
+  const { id, type, name1, uid } = comparison
+  const owner = accounts.find(uid)?.profile
   return {
     ...shown,
     config: shownConfig(comparison),
     progress_data: comparison.progress_data ?? null,
     user_compare_id: id,
     parse_utc: comparison.time_table?.parse1_start_time ?? comparison.upload_at,
-    uid: user.id,
-    nickname: user.nickname,
-    username: user.origin_id,
-    origin_id: user.origin_id,
-    is_shared: false,
+    nickname: owner?.nickname,
+    username: owner?.origin_id,
+    origin_id: owner?.origin_id,
+    is_shared: uid !== access.account.id && access.isSharedWithMe(comparison),
     is_demo: false,
     is_compressed_folder: false,
     ...(type === Kind.PAIR && name1 && { file1: fileId(id, 1), file2: fileId(id, 2) }),

@@ -11,26 +11,29 @@ const UserQuery = z.object({
 })
 
 /** Sharing a comparison with other users of the server. */
-export function userShareCalls({ comparisons, colleagues }: ServiceContext): Router {
-  const users = colleagues.map((colleague) => ({ ...colleague, shared_user: colleague.id }))
+export function userShareCalls({ comparisons, accounts }: ServiceContext): Router {
+  const users = () =>
+    accounts
+      .all()
+      .map(({ id, profile: { origin_id, nickname = '' } }) => ({ id, origin_id, nickname, shared_user: id }))
 
   return Router()
     .get('/user-share/users', ({ query }, response) => {
       const { page, size, search, exclude } = UserQuery.parse(query)
-      const found = users
+      const found = users()
         .filter(({ id, origin_id }) => !exclude.split(',').some((name) => name === origin_id || name === String(id)))
         .filter(({ nickname, origin_id }) => nickname.includes(search) || origin_id.includes(search))
       return answer(response, { total: found.length, items: found.slice((page - 1) * size, page * size) })
     })
     .get('/user-share/compares/:id', ({ params }, response) => {
-      const { sharedWith = [] } = comparisons.get(params.id)
+      const { sharedWith = [] } = response.locals.access.comparison(params.id)
       return answer(
         response,
-        users.filter(({ id }) => sharedWith.includes(id)),
+        users().filter(({ id }) => sharedWith.includes(id)),
       )
     })
     .put('/user-share/compares/:id', ({ params, body }, response) => {
-      comparisons.update(comparisons.get(params.id), {
+      comparisons.update(response.locals.access.comparison(params.id, 'change'), {
         sharedWith: z.array(z.coerce.number()).parse(body.shared_users),
       })
       return answer(response)

@@ -1,5 +1,4 @@
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
-import type { CompareProgress, CompareTimeTable } from '@/session/protocol/CompareRecord'
 
 export interface JobDocument {
   path: string
@@ -13,8 +12,3 @@ export interface ComparisonJob {
   config: CompareConfig
   resultPath: string
 }
-
-export type JobReport =
-  | { kind: 'progress'; progress: CompareProgress }
-  | { kind: 'done'; outcome: { total_diff: number; similarity: number; time_table: CompareTimeTable } }
-  | { kind: 'failed'; message: string }

@@ -5,7 +5,10 @@ import { ZodError } from 'zod'
 /** The error types of the API. The client shows a text of its own for each. */
 export const ErrorType = {
   NOT_SIGNED_IN: 100,
+  ACCOUNT_EXPIRED: 102,
   WRONG_PASSWORD: 103,
+  ACCOUNT_DISABLED: 107,
+  NOT_PERMITTED: 108,
   BAD_PARAMETER: 210,
   WRONG_STATE: 212,
   EMPTY_UPLOAD: 300,

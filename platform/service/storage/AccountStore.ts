@@ -1,61 +1,135 @@
-import { createHash, randomBytes } from 'node:crypto'
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { z } from 'zod'
+import { isRecord } from '@/base/values/isRecord'
+import { ApiError } from '../http/ApiError'
+import { StartFailure } from '../StartFailure'
+import { type Account, AccountStatus, LOCAL_ID, newAccount, type TokenPair } from './Account'
+import { nowInSeconds } from './StoredComparison'
+import { digest, hashPassword, isSameSecret, newSecret } from './secrets'
 import { writeDurably } from './writeDurably'
 
-type SecretKind = 'session' | 'access' | 'refresh'
-
-interface Account {
-  agreed: boolean
-  /** By the SHA-256 of each secret that was handed out: the secrets themselves are not kept. */
-  secrets: Record<string, SecretKind | undefined>
+/** What `account.json` holds. */
+interface Stored {
+  /** Ids are never used again. */
+  lastId: number
+  accounts: Account[]
 }
 
-export const digest = (secret: string) => createHash('sha256').update(secret).digest('hex')
+const Stored = z.object({
+  lastId: z.int(),
+  accounts: z.array(z.custom<Account>((value) => isRecord(value) && isRecord(value.profile))),
+})
 
-/** The local user's sessions, API tokens and consent. They outlast a restart. */
+/** The file as it was while the service had one user. */
+const OfOneUser = z.object({ agreed: z.boolean(), secrets: z.record(z.string(), z.string()) }).transform(
+  ({ agreed, secrets }): Stored => ({
+    lastId: LOCAL_ID,
+    accounts: [
+      { ...localAccount(), agreed, sessions: Object.keys(secrets).filter((key) => secrets[key] === 'session') },
+    ],
+  }),
+)
+
+const localAccount = () => newAccount(LOCAL_ID, { origin_id: 'local', nickname: '本机用户', platform: 'wx' })
+
+function read(file: string): Stored {
+  if (!existsSync(file)) return { lastId: LOCAL_ID, accounts: [localAccount()] }
+  try {
+    return Stored.or(OfOneUser).parse(JSON.parse(readFileSync(file, 'utf8')))
+  } catch (cause) {
+    const advice = 'put a copy back, or delete it to start with new accounts'
+    throw new StartFailure(`${file} is damaged: ${advice}.`, { cause })
+  }
+}
+
+/** The accounts with their sessions and API tokens. They outlast a restart. */
 export class AccountStore {
   readonly #file: string
-  readonly #account: Account
+  readonly #stored: Stored
 
-  constructor(dataDir: string) {
+  /** `usedIds` own something. They stay taken even when the file has been deleted. */
+  constructor(dataDir: string, usedIds: readonly number[] = []) {
     this.#file = join(dataDir, 'account.json')
-    this.#account = existsSync(this.#file)
-      ? JSON.parse(readFileSync(this.#file, 'utf8'))
-      : { agreed: false, secrets: {} }
+    this.#stored = read(this.#file)
+    this.#stored.lastId = Math.max(this.#stored.lastId, ...usedIds)
   }
 
-  get agreed(): boolean {
-    return this.#account.agreed
+  /** Oldest first. */
+  all(): readonly Account[] {
+    return this.#stored.accounts
   }
 
-  agree(): void {
-    this.#account.agreed = true
+  find(id: number | string): Account | undefined {
+    return this.all().find((account) => account.id === Number(id))
+  }
+
+  findByName(name: string): Account | undefined {
+    return this.all().find(({ profile }) => profile.origin_id === name)
+  }
+
+  findBySession(cookie: string): Account | undefined {
+    const key = digest(cookie)
+    return this.all().find(({ sessions }) => sessions.includes(key))
+  }
+
+  findByToken(kind: 'access_token' | 'refresh_token', token: string): Account | undefined {
+    return this.all().find(({ tokens }) => tokens && isSameSecret(tokens[kind], token))
+  }
+
+  create(profile: Account['profile'], password?: string, id = this.#stored.lastId + 1): Account {
+    if (this.findByName(profile.origin_id)) throw new ApiError(409, '用户名已存在')
+    const account = newAccount(id, profile)
+    this.#stored.lastId = Math.max(this.#stored.lastId, id)
+    this.#stored.accounts.push(account)
+    this.update(account, password === undefined ? {} : { passwordHash: hashPassword(password) })
+    return account
+  }
+
+  /** Disabling an account ends its sessions and tokens. */
+  update(account: Account, changes: Partial<Account>): void {
+    Object.assign(account, changes)
+    if (account.status === AccountStatus.DISABLED) Object.assign(account, signedOut())
     this.#save()
   }
 
-  issue(kind: SecretKind): string {
-    const secret = randomBytes(24).toString('hex')
-    this.#account.secrets[digest(secret)] = kind
-    this.#save()
-    return secret
+  /** Ends the account's sessions and tokens. */
+  setPassword(account: Account, password: string): void {
+    this.update(account, { passwordHash: hashPassword(password), ...signedOut() })
   }
 
-  holds(kind: SecretKind, secret: string | undefined): boolean {
-    return secret !== undefined && this.#account.secrets[digest(secret)] === kind
-  }
-
-  revoke(secret: string): void {
-    delete this.#account.secrets[digest(secret)]
+  remove(account: Account): void {
+    this.#stored.accounts = this.#stored.accounts.filter((other) => other !== account)
     this.#save()
   }
 
+  /** Gives the session's cookie. */
+  openSession(account: Account): string {
+    const cookie = newSecret()
+    this.update(account, { sessions: [...account.sessions, digest(cookie)], last_login_utc: nowInSeconds() })
+    return cookie
+  }
+
+  closeSession(cookie: string): void {
+    const account = this.findBySession(cookie)
+    if (account) this.update(account, { sessions: account.sessions.filter((key) => key !== digest(cookie)) })
+  }
+
+  /** Ends the account's access token, and its refresh token unless that is handed in again. */
+  renewTokens(account: Account, refresh_token = newSecret()): TokenPair {
+    const tokens = { access_token: newSecret(), refresh_token, issued_utc: nowInSeconds() }
+    this.update(account, { tokens })
+    return tokens
+  }
+
+  /** Of all accounts. */
   endSessions(): void {
-    this.#account.secrets = {}
-    this.#save()
+    for (const account of this.all()) this.update(account, signedOut())
   }
 
   #save() {
-    writeDurably(this.#file, this.#account)
+    writeDurably(this.#file, this.#stored)
   }
 }
+
+const signedOut = () => ({ sessions: [], tokens: undefined })

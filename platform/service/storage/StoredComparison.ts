@@ -22,6 +22,8 @@ export interface Share {
 export interface StoredComparison {
   id: number
   uuid: string
+  /** The owner's account. */
+  uid: number
   type: (typeof Kind)[keyof typeof Kind]
   parent: number
   status: (typeof Status)[keyof typeof Status]
@@ -31,6 +33,8 @@ export interface StoredComparison {
   config: CompareConfig
   created_utc: number
   upload_at: number
+  /** Its place in the queue while it waits: the lowest goes first. */
+  ticket?: number
   finished_utc?: number
   time_table?: CompareTimeTable
   progress_data?: CompareProgress
@@ -47,6 +51,8 @@ export const nowInSeconds = () => Math.floor(Date.now() / 1000)
 
 /** A file's id names its comparison and its side, so files need no index of their own. */
 export const fileId = (comparisonId: number, file: FileNumber) => comparisonId * 10 + file
+
+export const comparisonIdOf = (fileId: number) => Math.floor(fileId / 10)
 
 export const isInProgress = (status: number) =>
   status === Status.AWAIT_UPLOAD || status === Status.QUEUED || status === Status.COMPARING

@@ -1,0 +1,97 @@
+import type { ServerConfig } from '@/session/protocol/ServerConfig'
+import { ApiError, ErrorType } from './http/ApiError'
+import { type Account, isAdmin } from './storage/Account'
+import { type ComparisonStore, noSuchFile, type StoredFile } from './storage/ComparisonStore'
+import { comparisonIdOf, type StoredComparison } from './storage/StoredComparison'
+
+declare module 'express-serve-static-core' {
+  interface Locals {
+    /** Present in every call that needs a signed-in user. */
+    access: Access
+  }
+}
+
+export type Purpose = 'read' | 'change'
+
+/** Anything of a user's: a comparison, a conversion, an order. */
+interface Owned {
+  uid: number
+}
+
+/** Not 403, which would send the client to sign-in. */
+const refusal = (message: string) => new ApiError(409, message)
+
+/**
+ * The one place for rights: what the user of one request may do. Every call gets comparisons and files from here.
+ * What the user may not read looks as if it did not exist.
+ */
+export class Access {
+  constructor(
+    readonly account: Account,
+    private readonly context: { comparisons: ComparisonStore; config: ServerConfig },
+  ) {}
+
+  get isAdmin(): boolean {
+    return isAdmin(this.account)
+  }
+
+  /** The owner and administrators; with `ro_admin_enabled` the latter only read. */
+  mayUse({ uid }: Owned, purpose: Purpose = 'read'): boolean {
+    return uid === this.account.id || (this.isAdmin && (purpose === 'read' || !this.context.config.ro_admin_enabled))
+  }
+
+  /** Whether its owner has shared the comparison, or its folder, with this user. */
+  isSharedWithMe(comparison: StoredComparison): boolean {
+    const folder = this.context.comparisons.find(comparison.parent)
+    return [comparison, folder].some((shared) => shared?.sharedWith?.includes(this.account.id))
+  }
+
+  mayRead(comparison: StoredComparison): boolean {
+    return this.mayUse(comparison) || this.isSharedWithMe(comparison)
+  }
+
+  /** All that the user may read, oldest first. */
+  comparisons(): StoredComparison[] {
+    return this.context.comparisons.all().filter((comparison) => this.mayRead(comparison))
+  }
+
+  /** By number or uuid. */
+  comparison(id: number | string, purpose: Purpose = 'read'): StoredComparison {
+    const comparison = this.context.comparisons.find(id)
+    if (!comparison || !this.mayRead(comparison))
+      throw new ApiError(404, '比对任务不存在', ErrorType.NO_SUCH_COMPARISON)
+    if (purpose === 'change') this.#requireChange(comparison)
+    return comparison
+  }
+
+  file(id: number | string, purpose: Purpose = 'read'): StoredFile {
+    const comparison = this.context.comparisons.find(comparisonIdOf(Number(id)))
+    if (!comparison || !this.mayRead(comparison)) throw noSuchFile()
+    if (purpose === 'change') this.#requireChange(comparison)
+    return this.context.comparisons.file(id, comparison)
+  }
+
+  /** A record of another kind, as its store found it. `missing` is the message for one that does not exist. */
+  record<Stored extends Owned>(record: Stored | undefined, missing: string, purpose: Purpose = 'read'): Stored {
+    if (!record || !this.mayUse(record)) throw new ApiError(404, missing)
+    if (purpose === 'change') this.#requireChange(record)
+    return record
+  }
+
+  requireAdmin(): void {
+    if (!this.isAdmin) throw new ApiError(403, '用户权限不符合要求', ErrorType.NOT_PERMITTED)
+  }
+
+  /** An archive counts as a folder. Only an account's own configuration can take a right away. */
+  requireCreation(kind: 'FILE' | 'FOLDER' | 'SIMILARITY'): void {
+    const { config } = this.account.profile
+    if (!config) return
+    const isGranted =
+      kind === 'SIMILARITY' ? config.enable_similarity : config.enable_compare && config.compare_types?.includes(kind)
+    if (!isGranted) throw refusal('当前用户没有功能权限')
+  }
+
+  #requireChange(owned: Owned) {
+    if (!this.mayUse(owned, 'change')) throw refusal('只能查看，没有修改权限')
+  }
+}

@@ -1,0 +1,105 @@
+import { groupBy, min, sortBy } from 'lodash-es'
+import type { ComparisonStore } from '../storage/ComparisonStore'
+import { NO_PARENT, nowInSeconds, Status, type StoredComparison } from '../storage/StoredComparison'
+import type { Job, JobQueue } from './JobQueue'
+
+export const FORGOTTEN_OUTCOME = {
+  progress_data: undefined,
+  total_diff: undefined,
+  similarity: undefined,
+  err_msg: undefined,
+  finished_utc: undefined,
+  time_table: undefined,
+  ignoredDiffs: undefined,
+}
+
+/** One place in the queue: a single comparison, or a folder with those of its pairs that wait. */
+export interface QueueItem {
+  /** Of the comparison or its folder. */
+  id: number
+  ticket: number
+  pairs: StoredComparison[]
+}
+
+/** The comparisons' share of the queue: which of them wait, in what order, and what becomes of them. */
+export class ComparisonQueue {
+  /** Takes up what was running when the service last ended. */
+  constructor(
+    private readonly jobs: JobQueue,
+    private readonly store: ComparisonStore,
+    private readonly log: (line: string) => void,
+  ) {
+    for (const comparison of store.all()) {
+      if (comparison.status === Status.COMPARING) store.update(comparison, { status: Status.QUEUED, ticket: 0 })
+    }
+    store.onChange((changed) => {
+      if (!store.find(changed.id) || changed.status !== Status.COMPARING) jobs.abandon(changed)
+    })
+    jobs.addSource(() => {
+      const first = this.waiting().at(0)
+      return first && this.#jobFor(first.pairs[0], first.ticket)
+    })
+  }
+
+  /** Also one that is running: it starts anew. */
+  add(comparison: StoredComparison, changes: Partial<StoredComparison>): void {
+    this.store.update(comparison, {
+      ...FORGOTTEN_OUTCOME,
+      ...changes,
+      status: Status.QUEUED,
+      ticket: this.jobs.nextTicket(),
+    })
+    this.jobs.wake()
+  }
+
+  /** The next one first. */
+  waiting(): QueueItem[] {
+    const queued = this.store.all().filter(({ status }) => status === Status.QUEUED)
+    const byItem = groupBy(queued, ({ id, parent }) => (parent === NO_PARENT ? id : parent))
+    const items = Object.entries(byItem).map(([id, pairs]) => ({
+      id: Number(id),
+      ticket: min(pairs.map(({ ticket }) => ticket)) ?? 0,
+      pairs,
+    }))
+    return sortBy(items, 'ticket', 'id')
+  }
+
+  /** Puts these items first, in this order. The others stay behind them; an id that does not wait is ignored. */
+  reorder(ids: readonly number[]): void {
+    const items = this.waiting()
+    const named = [...new Set(ids)].flatMap((id) => items.find((item) => item.id === id) ?? [])
+    for (const [place, { pairs }] of named.entries()) {
+      const ticket = items[0].ticket - named.length + place
+      for (const pair of pairs) this.store.update(pair, { ticket })
+    }
+  }
+
+  #jobFor(comparison: StoredComparison, ticket: number): Job<'comparison'> {
+    const { store } = this
+    const document = (file: 1 | 2) => ({
+      path: store.filePath(comparison, file),
+      name: comparison[`name${file}`] ?? '',
+    })
+    return {
+      kind: 'comparison',
+      subject: comparison,
+      ticket,
+      start() {
+        store.update(comparison, { status: Status.COMPARING, progress_data: { progress: 0 } })
+        return {
+          documents: [document(1), document(2)],
+          config: comparison.config,
+          resultPath: store.resultPath(comparison),
+        }
+      },
+      progress: (progress_data) => store.announce(comparison, { progress_data }),
+      done: (outcome) => this.#finish(comparison, { ...outcome, status: Status.DONE }),
+      failed: (err_msg) => this.#finish(comparison, { status: Status.FAILED, err_msg }),
+    }
+  }
+
+  #finish(comparison: StoredComparison, outcome: Partial<StoredComparison>) {
+    this.store.update(comparison, { ...outcome, progress_data: undefined, finished_utc: nowInSeconds() })
+    this.log(`Comparison ${comparison.id}: ${outcome.err_msg ?? `${outcome.total_diff} differences`}`)
+  }
+}

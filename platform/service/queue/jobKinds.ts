@@ -1,0 +1,18 @@
+import type { CompareProgress } from '@/session/protocol/CompareRecord'
+
+/** What the worker can do. A kind's code is loaded when its first job comes; input and outcome travel as JSON. */
+export const JOB_KINDS = {
+  comparison: async () => (await import('../compare/runJob')).runJob,
+}
+
+export type JobKind = keyof typeof JOB_KINDS
+
+type Runner<Kind extends JobKind> = Awaited<ReturnType<(typeof JOB_KINDS)[Kind]>>
+export type JobInput<Kind extends JobKind> = Parameters<Runner<Kind>>[0]
+export type JobOutcome<Kind extends JobKind> = Awaited<ReturnType<Runner<Kind>>>
+
+export type JobReport =
+  | { kind: 'progress'; progress: CompareProgress }
+  | { kind: 'done'; outcome: JobOutcome<JobKind> }
+  /** After a fatal failure the worker, or the PDF engine in it, may be of no further use. */
+  | { kind: 'failed'; message: string; isFatal: boolean }

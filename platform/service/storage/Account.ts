@@ -1,0 +1,54 @@
+import { ROLE } from '@/session/api/codes'
+import type { UserInfoRecord } from '@/session/protocol/UserInfoRecord'
+import { nowInSeconds } from './StoredComparison'
+
+/** The first account. It owns all that a data folder from before there were accounts holds. */
+export const LOCAL_ID = 1
+
+export const AccountStatus = { DISABLED: 0, ACTIVE: 1 } as const
+
+/** A user's one pair of API tokens. Readable, since the API shows the same pair at every look. */
+export interface TokenPair {
+  access_token: string
+  refresh_token: string
+  /** When the access token was made. */
+  issued_utc: number
+}
+
+export interface Account {
+  id: number
+  /** What GET /user/info tells of it. `origin_id` is the name that it signs in with. */
+  profile: Omit<UserInfoRecord, 'id' | 'user_id'> & { origin_id: string }
+  status: number
+  /** See `hashPassword`. Without one the account form never accepts it. */
+  passwordHash?: string
+  agreed: boolean
+  created_utc: number
+  last_login_utc?: number
+  /** The SHA-256 of each open session's cookie: the cookies themselves are not kept. */
+  sessions: string[]
+  tokens?: TokenPair
+}
+
+export const isAdmin = ({ profile }: Account) => profile.role === ROLE.ADMIN
+
+export const isExpired = ({ profile: { expire } }: Account) => Boolean(expire && expire <= nowInSeconds())
+
+/** An active account whose rights are the usual ones, unless its profile says otherwise. */
+export function newAccount(id: number, profile: Account['profile']): Account {
+  const name = profile.nickname ?? profile.origin_id
+  const config = {
+    compare_types: ['FILE', 'FOLDER'],
+    enable_compare: true,
+    enable_similarity: true,
+    file_types: ['common'],
+  }
+  return {
+    id,
+    profile: { name, user_name: name, nickname: name, role: ROLE.USER, expire: null, config, ...profile },
+    status: AccountStatus.ACTIVE,
+    agreed: false,
+    created_utc: nowInSeconds(),
+    sessions: [],
+  }
+}

@@ -1,0 +1,85 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import { writeDurably } from './writeDurably'
+
+interface FileNames {
+  record?: string
+  /** Relative to the store's folder. */
+  lastId?: string
+}
+
+/**
+ * Numbered records that outlast a restart. Each has a folder of its own, for its JSON and whatever files belong to it.
+ * All records are held in memory too, and keep their identity: an update changes the object.
+ */
+export class RecordStore<Stored extends { id: number }> {
+  readonly #folder: string
+  readonly #recordName: string
+  readonly #lastIdFile: string
+  readonly #records = new Map<number, Stored>()
+  /** Kept in a file, so that the id of a removed record never comes to mean another one. */
+  #lastId: number
+
+  constructor(
+    folder: string,
+    log: (line: string) => void,
+    { record = 'record.json', lastId = 'last-id.json' }: FileNames = {},
+  ) {
+    this.#folder = resolve(folder)
+    this.#recordName = record
+    this.#lastIdFile = resolve(folder, lastId)
+    const ids = existsSync(folder) ? readdirSync(folder).map(Number).filter(Number.isInteger) : []
+    ids.sort((a, b) => a - b)
+    this.#lastId = Math.max(this.#readLastId(), ids.at(-1) ?? 0)
+    for (const id of ids) {
+      try {
+        const stored: Stored = JSON.parse(readFileSync(this.path(id, record), 'utf8'))
+        this.#records.set(stored.id, stored)
+      } catch (error) {
+        log(`${this.path(id)} is left out: ${error}`)
+      }
+    }
+  }
+
+  /** Oldest first. */
+  all(): Stored[] {
+    return [...this.#records.values()]
+  }
+
+  find(id: number | string): Stored | undefined {
+    return this.#records.get(Number(id))
+  }
+
+  /** `make` gets the new id, whose folder exists by then. */
+  create(make: (id: number) => Stored): Stored {
+    const id = ++this.#lastId
+    mkdirSync(this.path(id), { recursive: true })
+    writeDurably(this.#lastIdFile, id)
+    const record = make(id)
+    this.update(record, {})
+    this.#records.set(id, record)
+    return record
+  }
+
+  update(record: Stored, changes: Partial<Stored>): void {
+    writeDurably(this.path(record.id, this.#recordName), { ...record, ...changes })
+    Object.assign(record, changes)
+  }
+
+  /** With its files. */
+  remove({ id }: Stored): void {
+    rmSync(this.path(id), { recursive: true, force: true })
+    this.#records.delete(id)
+  }
+
+  /** Of a file in a record's folder. `name` must never come from outside. */
+  path(id: number, name = ''): string {
+    return join(this.#folder, String(id), name)
+  }
+
+  /** 0 where the file is missing or damaged: the highest folder then has to do. */
+  #readLastId(): number {
+    const noted = existsSync(this.#lastIdFile) ? Number(readFileSync(this.#lastIdFile, 'utf8')) : 0
+    return Number.isSafeInteger(noted) ? noted : 0
+  }
+}

@@ -1,0 +1,61 @@
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { ApiClient } from '@tests/harness/ApiClient'
+import { startTestService } from '@tests/harness/startTestService'
+import { temporaryFolder } from '@tests/harness/temporaryFolder'
+import { expect, test } from 'vitest'
+import { digest } from './secrets'
+
+const create = async (api: ApiClient) => (await api.call<{ id: number }>('POST /compares/new', {})).id
+
+test('with a damaged note of the last id, the next id follows the highest folder', async () => {
+  const { api, dataDir, close } = await startTestService()
+  expect([await create(api), await create(api)]).toEqual([1, 2])
+  await close()
+  writeFileSync(join(dataDir, 'last-id.json'), '\0\0')
+  expect(await create((await startTestService({ dataDir })).api)).toBe(3)
+})
+
+test.each(['', '{}', '{"lastId":2,"accounts":[null]}'])(
+  'an account file of "%s" ends the start, and stays',
+  async (text) => {
+    const dataDir = temporaryFolder()
+    const file = join(dataDir, 'account.json')
+    writeFileSync(file, text)
+    await expect(startTestService({ dataDir })).rejects.toThrow(`${file} is damaged: put a copy back`)
+    expect(readFileSync(file, 'utf8')).toBe(text)
+  },
+)
+
+test("after the account file is deleted, no new account inherits another's comparisons", async () => {
+  const first = await startTestService()
+  await create(await first.signInAs('li'))
+  await first.close()
+  rmSync(join(first.dataDir, 'account.json'))
+  const second = await startTestService({ dataDir: first.dataDir })
+  expect(await (await second.signInAs('wang')).row(1)).toBeUndefined()
+})
+
+test('a second service on the same folder is refused before it touches it', async () => {
+  const { dataDir } = await startTestService()
+  const arriving = join(dataDir, 'incoming/upload')
+  writeFileSync(arriving, 'half a file')
+  await expect(startTestService({ dataDir })).rejects.toThrow('Another service is using')
+  expect(readFileSync(arriving, 'utf8')).toBe('half a file')
+})
+
+test("a folder from before there were accounts is the local user's, whose session goes on", async () => {
+  const dataDir = temporaryFolder()
+  const comparison = { id: 7, uuid: 'u', type: 1, parent: -1, status: 16, config: {}, created_utc: 1, upload_at: 1 }
+  mkdirSync(join(dataDir, 'comparisons/7'), { recursive: true })
+  writeFileSync(join(dataDir, 'comparisons/7/comparison.json'), JSON.stringify(comparison))
+  writeFileSync(
+    join(dataDir, 'account.json'),
+    JSON.stringify({ agreed: true, secrets: { [digest('old')]: 'session' } }),
+  )
+
+  const { api, url } = await startTestService({ dataDir })
+  const returning = Object.assign(new ApiClient(url), { cookie: 'tavrelle_session=old' })
+  await expect(returning.call('GET /user/info')).resolves.toMatchObject({ id: 1, show_service_agreement: false })
+  expect(await api.row(7)).toMatchObject({ uid: 1, nickname: '本机用户' })
+})
