@@ -2,7 +2,7 @@ import type { ServerConfig } from '@/session/protocol/ServerConfig'
 import { ApiError, ErrorType } from './http/ApiError'
 import { type Account, isAdmin } from './storage/Account'
 import { type ComparisonStore, noSuchFile, type StoredFile } from './storage/ComparisonStore'
-import { comparisonIdOf, type StoredComparison } from './storage/StoredComparison'
+import { comparisonIdOf, isProject, type StoredComparison, type StoredProject } from './storage/StoredComparison'
 
 declare module 'express-serve-static-core' {
   interface Locals {
@@ -69,6 +69,12 @@ export class Access {
     if (!comparison || !this.mayRead(comparison)) throw noSuchFile()
     if (purpose === 'change') this.#requireChange(comparison)
     return this.context.comparisons.file(id, comparison)
+  }
+
+  /** A project of the repeat check. */
+  project(id: number | string, purpose: Purpose = 'read'): StoredProject {
+    const found = this.context.comparisons.find(id)
+    return this.record(isProject(found) ? found : undefined, '查重项目不存在', purpose)
   }
 
   /** A record of another kind, as its store found it. `missing` is the message for one that does not exist. */

@@ -21,8 +21,17 @@ const CONFIG = {
   supported_file_types: '.pdf,.docx,.xlsx',
   max_file_size_mb: 200,
   folder_file_limit: 50,
+  enable_similarity: true,
+  enable_recheck: true,
+  similarity_support_file_types: '.pdf',
+  similarity_max_file_size_mb: 200,
+  similarity_file_count_limit: 10,
+  similarity_default_threshold: 30,
   bondowner_state: 'local',
 } satisfies ServerConfig
+
+/** Only one edition has the page that shows a workbook beside a PDF. */
+const BASELINE_CONFIG = { supported_benchmark_file_types: '.pdf,.xlsx' } satisfies ServerConfig
 
 /** What the groups of calls share: the settings with their defaults, the stores and the queue. */
 export function createContext(options: ServiceOptions) {
@@ -38,7 +47,7 @@ export function createContext(options: ServiceOptions) {
     jobs,
     queue: new ComparisonQueue(jobs, comparisons, log),
     accounts,
-    config: { ...CONFIG, ...options.config },
+    config: { ...CONFIG, ...(buildSettings().APP_DIST === 'RUMIK-VE' && BASELINE_CONFIG), ...options.config },
     scanAs: options.scanAs,
     scanDelay: options.scanDelay ?? 3000,
     dataKey: buildSettings().MY_KEY ?? '',

@@ -7,6 +7,8 @@ import { creationCalls } from './calls/creationCalls'
 import { fileCalls } from './calls/fileCalls'
 import { listCalls } from './calls/listCalls'
 import { officeCalls } from './calls/officeCalls'
+import { repeatPairCalls } from './calls/repeatPairCalls'
+import { repeatProjectCalls } from './calls/repeatProjectCalls'
 import { resultCalls } from './calls/resultCalls'
 import { accountCalls, CRM_SIGN_ON_PATH, signInCalls } from './calls/sessionCalls'
 import { shareOwnerCalls, shareVisitorCalls } from './calls/shareCalls'
@@ -32,6 +34,8 @@ const USER_CALLS = [
   commentCalls,
   shareOwnerCalls,
   userShareCalls,
+  repeatProjectCalls,
+  repeatPairCalls,
 ]
 
 function createApi(context: ServiceContext, faults: Faults) {

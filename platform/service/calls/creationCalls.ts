@@ -7,6 +7,7 @@ import { z } from 'zod'
 import type { Access } from '../Access'
 import { ApiError, ErrorType } from '../http/ApiError'
 import { answer } from '../http/answer'
+import { jsonField } from '../http/jsonField'
 import type { ServiceContext } from '../ServiceContext'
 import { type FileNumber, Kind, nowInSeconds, Status } from '../storage/StoredComparison'
 import { moveDurably } from '../storage/writeDurably'
@@ -15,14 +16,6 @@ import { matchFileNames } from './matchFileNames'
 const Config = z.looseObject({})
 const Names = z.array(z.string())
 
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
-}
-
 const UploadForm = z.object({
   cmp_id: z.string().optional(),
   parent: z.string().optional(),
@@ -30,7 +23,7 @@ const UploadForm = z.object({
   /** A file of an earlier comparison: "12-121" is its comparison and its id. */
   file1_id: z.string().optional(),
   file2_id: z.string().optional(),
-  config: z.string().default('{}').transform(parseJson).pipe(Config),
+  config: jsonField(Config),
 })
 type UploadForm = z.infer<typeof UploadForm>
 
@@ -116,7 +109,7 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
     })
     .post('/launch-compare/:id', ({ params, body }, response) => {
       const comparison = response.locals.access.comparison(params.id, 'change')
-      const pairs = comparison.type === Kind.FOLDER ? comparisons.pairsOf(comparison.id) : [comparison]
+      const pairs = comparison.type === Kind.PAIR ? [comparison] : comparisons.pairsOf(comparison.id)
       if (pairs.some(({ status }) => status === Status.AWAIT_UPLOAD)) throw wrongState()
       const chosen = Config.nullish().parse(body.config)
       for (const pair of pairs) queue.add(pair, { config: chosen ?? pair.config })

@@ -25,6 +25,7 @@ export function resultViews({ comparisons }: ServiceContext, comparison: StoredC
         ...renderModesOf(comparison, isReversed),
         uid: comparison.uid,
         status,
+        container_id: comparison.places && comparison.parent,
         similarity,
         show_similarity_ratio: true,
         config: shownConfig(comparison),

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { base64Encrypt } from '@/session/base64Encrypt'
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
-import { NO_PARENT, Status } from '../storage/StoredComparison'
+import { Kind, NO_PARENT, Status } from '../storage/StoredComparison'
 
 /** An emptied search field arrives as null or as the empty text, and filters nothing. */
 const optional = <Schema extends z.ZodType>(schema: Schema) =>
@@ -26,6 +26,8 @@ export const ListQuery = z.object({
   feedback: text,
   exclude_cmp_ids: text,
   parent: number,
+  /** A project of the repeat check. */
+  container_id: number,
   container_type: text,
   order_by: text,
   desc: flag,
@@ -41,7 +43,7 @@ const STATUS_BY_NAME: Record<string, number | undefined> = {
   failed: Status.FAILED,
 }
 
-function holds(needle: string, ...texts: (string | undefined)[]) {
+export function holds(needle: string, ...texts: (string | undefined)[]) {
   return texts.some((text) => text?.toLowerCase().includes(needle.toLowerCase()))
 }
 
@@ -51,7 +53,8 @@ function matches(row: CompareRecord, query: ListQuery): boolean {
   const users = [query.uname ?? []].flat()
   const uploaded = row.upload_at ?? 0
   return (
-    row.parent === (query.parent ?? NO_PARENT) &&
+    row.parent === (query.parent ?? query.container_id ?? NO_PARENT) &&
+    row.type !== Kind.PROJECT &&
     // there is no common container, and nobody marks a result as wrong
     query.container_type === undefined &&
     query.feedback === undefined &&
@@ -80,10 +83,13 @@ function byField(field: string) {
   }
 }
 
-/** The page of rows that a list asks for; newest first unless it names an order or a direction. */
+export function pageOf<Row>(found: Row[], { page = 1, size = 10 }: Pick<ListQuery, 'page' | 'size'>) {
+  return { total: found.length, items: size > 0 ? found.slice((page - 1) * size, page * size) : found }
+}
+
+/** The page of rows that a list asks for. Unless it names an order: newest first, a project's pairs as they were made. */
 export function selectRows(rows: readonly CompareRecord[], query: ListQuery) {
   const found = rows.filter((row) => matches(row, query)).sort(byField(query.order_by ?? 'id'))
-  if (query.desc ?? !query.order_by) found.reverse()
-  const { page = 1, size = 10 } = query
-  return { total: found.length, items: size > 0 ? found.slice((page - 1) * size, page * size) : found }
+  if (query.desc ?? !(query.order_by || query.container_id)) found.reverse()
+  return pageOf(found, query)
 }

@@ -30,7 +30,8 @@ export function toRow(
   comparison: StoredComparison,
   access: Access,
 ): CompareRecord {
-  const { share, sharedWith, comments, ignoredDiffs, ticket, ...shown } = comparison
+  const { share, sharedWith, comments, ignoredDiffs, ticket, repeatCheck, places, deletedFindings, ...shown } =
+    comparison
   const { id, type, name1, uid } = comparison
   const owner = accounts.find(uid)?.profile
   return {
@@ -46,6 +47,12 @@ export function toRow(
     is_demo: false,
     is_compressed_folder: false,
     ...(type === Kind.PAIR && name1 && { file1: fileId(id, 1), file2: fileId(id, 2) }),
+    // without the key `similarity` the client offers no re-analysis
+    ...(places && {
+      container_id: comparison.parent,
+      similarity: comparison.similarity ?? null,
+      updated_utc: comparison.finished_utc ?? comparison.upload_at,
+    }),
     ...(type === Kind.FOLDER && folderState(comparisons.pairsOf(id))),
   }
 }

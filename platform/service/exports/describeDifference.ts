@@ -6,7 +6,10 @@ import type { ComparisonResult } from '../compare/ComparisonResult'
 export function describeDifference({ contexts }: ComparisonResult, record: DiffRecord) {
   const sideOf = (side: Side) => ({
     text: (contexts[Number(record.id)]?.diffs ?? []).map((unit) => unit[side].text || '（无）').join(' … '),
-    places: Object.entries(record[`${side}_box`] ?? {}).map(([key, rects]) => ({ page: Number(key.slice(4)), rects })),
+    // a repeat point has its text among the pages
+    places: Object.entries(record[`${side}_box`] ?? {})
+      .filter(([key]) => key !== 'text')
+      .map(([key, rects]) => ({ page: Number(key.slice(4)), rects })),
   })
   return { kind: getDiffTypeDetail(getDiffFilterType(record)).text, left: sideOf('left'), right: sideOf('right') }
 }

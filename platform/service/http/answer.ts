@@ -7,7 +7,8 @@ declare module 'express-serve-static-core' {
   }
 }
 
-function send(response: Response, body: object) {
+/** For the few calls whose answer has no envelope, or one of their own. */
+export function answerBare(response: Response, body: object): void {
   const { encipher } = response.locals
   const bytes = encipher ? encipher(body) : JSON.stringify(body)
   if (encipher) response.setHeader('x-binary-key', '1')
@@ -17,12 +18,12 @@ function send(response: Response, body: object) {
 }
 
 export function answer(response: Response, data: unknown = null): void {
-  send(response, { status: 'ok', data })
+  answerBare(response, { status: 'ok', data })
 }
 
 /** A refusal that is an expected turn of events, and so travels with status 200. */
 export function refuse(response: Response, message: string, type?: number): void {
-  send(response, { status: 'error', type, message })
+  answerBare(response, { status: 'error', type, message })
 }
 
 /** Makes the answer a download. */

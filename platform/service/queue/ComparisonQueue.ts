@@ -1,6 +1,8 @@
 import { groupBy, min, sortBy } from 'lodash-es'
+import type { ComparisonJob } from '../compare/ComparisonJob'
+import { describeRepeatJob } from '../repeat/describeRepeatJob'
 import type { ComparisonStore } from '../storage/ComparisonStore'
-import { NO_PARENT, nowInSeconds, Status, type StoredComparison } from '../storage/StoredComparison'
+import { isProject, NO_PARENT, nowInSeconds, Status, type StoredComparison } from '../storage/StoredComparison'
 import type { Job, JobQueue } from './JobQueue'
 
 export const FORGOTTEN_OUTCOME = {
@@ -11,9 +13,10 @@ export const FORGOTTEN_OUTCOME = {
   finished_utc: undefined,
   time_table: undefined,
   ignoredDiffs: undefined,
+  deletedFindings: undefined,
 }
 
-/** One place in the queue: a single comparison, or a folder with those of its pairs that wait. */
+/** One place in the queue: a single comparison, or a folder or a repeat check's project with those of its pairs that wait. */
 export interface QueueItem {
   /** Of the comparison or its folder. */
   id: number
@@ -74,23 +77,27 @@ export class ComparisonQueue {
     }
   }
 
-  #jobFor(comparison: StoredComparison, ticket: number): Job<'comparison'> {
+  #jobFor(comparison: StoredComparison, ticket: number): Job<'comparison' | 'repeatCheck'> {
     const { store } = this
+    const project = store.find(comparison.parent)
     const document = (file: 1 | 2) => ({
       path: store.filePath(comparison, file),
       name: comparison[`name${file}`] ?? '',
     })
     return {
-      kind: 'comparison',
+      kind: isProject(project) ? 'repeatCheck' : 'comparison',
       subject: comparison,
       ticket,
       start() {
         store.update(comparison, { status: Status.COMPARING, progress_data: { progress: 0 } })
-        return {
+        const job: ComparisonJob = {
           documents: [document(1), document(2)],
           config: comparison.config,
           resultPath: store.resultPath(comparison),
         }
+        if (!isProject(project)) return job
+        const isLast = !store.pairsOf(project.id).some(({ status }) => status === Status.QUEUED)
+        return describeRepeatJob(job, { ...project.repeatCheck, id: project.id }, { companies: [], isLast })
       },
       progress: (progress_data) => store.announce(comparison, { progress_data }),
       done: (outcome) => this.#finish(comparison, { ...outcome, status: Status.DONE }),

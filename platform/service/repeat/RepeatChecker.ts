@@ -1,6 +1,6 @@
-import { groupBy, orderBy, sortBy } from 'lodash-es'
+import { countBy, groupBy, orderBy, sortBy } from 'lodash-es'
 import type { PageInfo } from '@/session/protocol/CompareInfo'
-import type { DiffContext } from '@/session/protocol/DiffContext'
+import type { ComparisonResult } from '../compare/ComparisonResult'
 import { pageInfoOf } from '../compare/compareDocuments'
 import type { ReadDocument } from '../compare/ReadDocument'
 import { type CountedText, countText, type Stretch } from './CountedText'
@@ -27,13 +27,8 @@ export interface PreparedDocument {
 }
 
 /** What is stored for a pair. Pairs of values are left document, right document. */
-export interface RepeatResult {
+export interface RepeatResult extends Omit<ComparisonResult, 'differences'> {
   differences: RepeatPoint[]
-  total_diff: number
-  contexts: Record<number, DiffContext | undefined>
-  pageInfo: [PageInfo[], PageInfo[]]
-  /** Percent. */
-  similarity: number
   passageCounts: [number, number]
   review: Review
   /** The first company that each document names as its bidder. */
@@ -107,6 +102,8 @@ export class RepeatChecker {
     return {
       differences: points.map(({ point }) => point),
       total_diff: points.length,
+      detail_diff_count: countBy(points, ({ point }) => point.sub_diff_type ?? point.type),
+      syllabus: [[], []],
       contexts: Object.fromEntries(points.map(({ point, context }) => [point.id, context])),
       pageInfo: [left.pageInfo, right.pageInfo],
       similarity: Math.max(...shares),

@@ -19,6 +19,9 @@ import {
 
 export const noSuchFile = () => new ApiError(404, '文件不存在', ErrorType.NO_SUCH_FILE)
 
+/** Of the name that came with an upload only a plain extension reaches the disk. */
+const extensionOf = (name: string) => /^\.\w{1,8}$/.exec(extname(name))?.[0].toLowerCase() ?? ''
+
 export interface StoredFile {
   comparison: StoredComparison
   file: FileNumber
@@ -100,10 +103,16 @@ export class ComparisonStore {
     this.#events.emit('change', comparison)
   }
 
-  /** Of the name that came with the upload only a plain extension reaches the disk. */
   filePath(comparison: StoredComparison, file: FileNumber, name = comparison[`name${file}`] ?? ''): string {
-    const extension = /^\.\w{1,8}$/.exec(extname(name))?.[0].toLowerCase() ?? ''
-    return this.path(comparison, `file${file}${extension}`)
+    const { places, parent } = comparison
+    return places
+      ? this.documentPath(parent, places[file - 1], name)
+      : this.path(comparison, `file${file}${extensionOf(name)}`)
+  }
+
+  /** A project's document is stored once, for all its pairs. */
+  documentPath(projectId: number, place: number, name: string): string {
+    return this.#records.path(projectId, `document${place}${extensionOf(name)}`)
   }
 
   /** One of the comparison's two files, by its id. */
@@ -120,7 +129,7 @@ export class ComparisonStore {
     return this.path(comparison, 'result.json')
   }
 
-  async result(comparison: StoredComparison): Promise<ComparisonResult> {
+  async result<Result = ComparisonResult>(comparison: StoredComparison): Promise<Result> {
     if (comparison.type !== Kind.PAIR || comparison.status !== Status.DONE) {
       throw new ApiError(409, '比对结果不可用', ErrorType.NO_RESULT)
     }

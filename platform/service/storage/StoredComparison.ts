@@ -1,9 +1,11 @@
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import type { CompareProgress, CompareTimeTable } from '@/session/protocol/CompareRecord'
 import type { FileComment } from '@/session/protocol/FileComment'
+import type { RepeatProject } from '../repeat/RepeatProject'
 
 export const Status = { QUEUED: 1, COMPARING: 2, DONE: 3, FAILED: 4, AWAIT_UPLOAD: 16 } as const
-export const Kind = { PAIR: 1, FOLDER: 2 } as const
+/** A project of the repeat check has its pairs as children, like a folder. */
+export const Kind = { PAIR: 1, FOLDER: 2, PROJECT: 3 } as const
 export const NO_PARENT = -1
 
 /** 1 is the left document, 2 the right one. */
@@ -45,7 +47,18 @@ export interface StoredComparison {
   share?: Share
   sharedWith?: number[]
   comments?: Partial<Record<FileNumber, FileComment[]>>
+  /** Of a project. Its `status` only tells whether its documents have come. */
+  repeatCheck?: RepeatProject
+  /** Of a project's pair: which of the project's documents it has. */
+  places?: [left: number, right: number]
+  /** Of a project's pair: the `index` of each key element that the user has deleted. */
+  deletedFindings?: number[]
 }
+
+export type StoredProject = StoredComparison & { repeatCheck: RepeatProject }
+
+export const isProject = (comparison?: StoredComparison): comparison is StoredProject =>
+  comparison?.type === Kind.PROJECT
 
 export const nowInSeconds = () => Math.floor(Date.now() / 1000)
 

@@ -5,6 +5,7 @@ export interface UserInfoRecord {
   name?: string
   user_name?: string
   nickname?: string
+  company?: string
   /** The account identifier the user signed in with. */
   origin_id?: string
   avatar?: string

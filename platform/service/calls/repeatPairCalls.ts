@@ -1,0 +1,52 @@
+import { type Response, Router } from 'express'
+import { range } from 'lodash-es'
+import { z } from 'zod'
+import type { Purpose } from '../Access'
+import { ApiError } from '../http/ApiError'
+import { answer, answerBare } from '../http/answer'
+import { companyRelation } from '../repeat/companyRelation'
+import { readPairResult } from '../repeat/readPairResult'
+import type { ServiceContext } from '../ServiceContext'
+
+const FindingKey = z.discriminatedUnion('type', [
+  z.object({ type: z.literal('correlations'), index: z.int() }),
+  z.object({ type: z.literal('recheck_relations'), index: z.int(), side: z.enum(['left', 'right']) }),
+])
+
+/** What a pair of a repeat check has that other comparisons have not. */
+export function repeatPairCalls({ comparisons }: ServiceContext): Router {
+  function findPair({ locals: { access } }: Response, id: string, purpose?: Purpose) {
+    const pair = access.comparison(id, purpose)
+    if (!pair.places) throw new ApiError(409, '此比对不属于查重项目')
+    return { pair, places: pair.places, read: () => readPairResult(comparisons, pair) }
+  }
+
+  return Router()
+    .get('/similarity/compares/:id/elements-index/data', async ({ params }, response) => {
+      const [left, right] = (await findPair(response, params.id).read()).passageCounts
+      answerBare(response, { left: range(left), right: range(right) })
+    })
+    .get('/similarity/compares/:id/recheck-data', async ({ params }, response) =>
+      answerBare(response, (await findPair(response, params.id).read()).review),
+    )
+    .delete('/similarity/compares/:id/correlation', async ({ params, body }, response) => {
+      const { pair, read } = findPair(response, params.id, 'change')
+      const key = FindingKey.parse(body)
+      const { review } = await read()
+      const findings = key.type === 'correlations' ? review.correlations : review.recheck_relations[key.side]
+      if (!findings.some(({ index }) => index === key.index)) throw new ApiError(404, '该条数据不存在')
+      comparisons.update(pair, { deletedFindings: [...(pair.deletedFindings ?? []), key.index] })
+      return answer(response)
+    })
+    .get('/similarity/compares/:id/file-meta', ({ params }, response) => {
+      const { pair, places } = findPair(response, params.id)
+      const { documents } = response.locals.access.project(pair.parent).repeatCheck
+      const [left, right] = places.map((place) => ({ ...documents[place].meta, file_name: documents[place].name }))
+      return answer(response, { left, right })
+    })
+    .get('/similarity/compares/:id/company-relation', async ({ params }, response) => {
+      const relation = companyRelation(await findPair(response, params.id).read())
+      if (typeof relation === 'string') answerBare(response, { status: 'ok', data: {}, message: relation })
+      else answer(response, relation)
+    })
+}

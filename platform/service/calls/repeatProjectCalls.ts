@@ -1,0 +1,109 @@
+import { rm } from 'node:fs/promises'
+import { type Response, Router } from 'express'
+import multer from 'multer'
+import { z } from 'zod'
+import { REPEAT_CHECK_STATUS } from '@/session/api/codes'
+import type { SimilarityProject } from '@/session/api/similarity'
+import type { ReportedPair } from '../exports/repeatTables'
+import { ApiError } from '../http/ApiError'
+import { answer, attachAs } from '../http/answer'
+import { ProjectName, ProjectSettings } from '../repeat/RepeatProject'
+import { readPairResult } from '../repeat/readPairResult'
+import { storeProjectUpload } from '../repeat/storeProjectUpload'
+import { projectStatus, toProjectRow } from '../repeat/toProjectRow'
+import type { ServiceContext } from '../ServiceContext'
+import { isProject, Kind, nowInSeconds, Status } from '../storage/StoredComparison'
+import { holds, ListQuery, pageOf } from './selectRows'
+
+const { page, size, status, cmp_id, start, end, fname } = ListQuery.shape
+const ProjectQuery = z.object({ page, size, status, id: cmp_id, cmp_id, name: fname, username: fname, start, end })
+
+function matches(row: SimilarityProject, query: z.infer<typeof ProjectQuery>, userName?: string): boolean {
+  const created = row.created_utc ?? 0
+  return (
+    (query.status === undefined || row.status === query.status) &&
+    (query.id === undefined || row.id === query.id) &&
+    (query.cmp_id === undefined || Boolean(row.items?.includes(query.cmp_id))) &&
+    holds(query.name ?? '', row.name) &&
+    holds(query.username ?? '', row.nickname ?? '', userName) &&
+    created >= (query.start ?? created) &&
+    created <= (query.end ?? created)
+  )
+}
+
+/** The projects of the repeat check. Their pairs are comparisons, and are listed and read as such. */
+export function repeatProjectCalls(context: ServiceContext): Router {
+  const { comparisons, accounts, config } = context
+  const receiveFiles = multer({
+    storage: multer.diskStorage({ destination: (_request, _file, use) => use(null, comparisons.incoming) }),
+    // one more than a baseline and a full list, so that too many are refused in a user's words
+    limits: { files: config.similarity_file_count_limit + 2, fileSize: config.similarity_max_file_size_mb * 1024 ** 2 },
+    defParamCharset: 'utf8',
+  }).any()
+
+  async function sendTable(
+    response: Response,
+    id: string,
+    title: string,
+    write: (pairs: ReportedPair[]) => Promise<Buffer>,
+  ) {
+    const project = response.locals.access.project(id)
+    const pairs = comparisons.pairsOf(project.id)
+    if (projectStatus(project, pairs) !== REPEAT_CHECK_STATUS.FINISHED)
+      throw new ApiError(409, '查重尚未完成，没有可导出的结果')
+    const reported = pairs.map(async (pair) => ({
+      pair,
+      result: pair.status === Status.DONE ? await readPairResult(comparisons, pair) : undefined,
+    }))
+    const table = await write(await Promise.all(reported))
+    attachAs(response, `${title}-${project.id}.xlsx`).type('xlsx').send(table)
+  }
+
+  return Router()
+    .get('/similarity/projects', (request, response) => {
+      const query = ProjectQuery.parse(request.query)
+      const projects = response.locals.access.comparisons().filter(isProject).reverse()
+      const rows = projects.flatMap((project) => {
+        const row = toProjectRow(context, project)
+        return matches(row, query, accounts.find(project.uid)?.profile.origin_id) ? row : []
+      })
+      return answer(response, pageOf(rows, query))
+    })
+    .post('/similarity/projects', ({ body }, response) => {
+      const { access } = response.locals
+      access.requireCreation('SIMILARITY')
+      const { name, ...settings } = ProjectSettings.extend({ name: ProjectName }).parse(body)
+      const repeatCheck = { ...settings, documents: [] }
+      return answer(response, {
+        id: comparisons.create({ uid: access.account.id, type: Kind.PROJECT, name, repeatCheck }).id,
+      })
+    })
+    .post('/similarity/projects/upload', receiveFiles, async ({ body, files }, response) => {
+      const uploads = Array.isArray(files) ? files : []
+      try {
+        storeProjectUpload(context, response.locals.access, body, uploads)
+      } finally {
+        await Promise.all(uploads.map(({ path }) => rm(path, { force: true })))
+      }
+      return answer(response)
+    })
+    .put('/similarity/projects/:id/name', ({ params, body }, response) => {
+      const project = response.locals.access.project(params.id, 'change')
+      const repeatCheck = { ...project.repeatCheck, renamed_utc: nowInSeconds() }
+      comparisons.update(project, { name: ProjectName.parse(body.name), repeatCheck })
+      return answer(response)
+    })
+    .delete('/similarity/projects/:id', ({ params }, response) => {
+      comparisons.remove(response.locals.access.project(params.id, 'change'))
+      return answer(response)
+    })
+    .get('/similarity/projects/:id/templates', ({ params }, response) =>
+      answer(response, response.locals.access.project(params.id).repeatCheck.templates),
+    )
+    .get('/similarity/projects/:id/excel', async ({ params }, response) =>
+      sendTable(response, params.id, '查重结果', (await import('../exports/repeatTables')).repeatTable),
+    )
+    .get('/similarity/projects/:id/bidding-excel', async ({ params }, response) =>
+      sendTable(response, params.id, '关键要素审核', (await import('../exports/repeatTables')).keyElementTable),
+    )
+}

@@ -1,0 +1,110 @@
+import { round, truncate } from 'lodash-es'
+import writeExcelFile from 'write-excel-file/node'
+import { RECHECK_CMP_TYPE, RECHECK_TYPE_INFO } from '@/session/api/recheckTypes'
+import { readPageKey } from '@/store/formatDiff/formatBox'
+import type { RepeatResult } from '../repeat/RepeatChecker'
+import type { Finding } from '../repeat/reviewKeyElements'
+import type { StoredComparison } from '../storage/StoredComparison'
+
+/** A pair of a project. One that has failed has no result. */
+export interface ReportedPair {
+  pair: StoredComparison
+  result?: RepeatResult
+}
+
+type Row = (string | number | undefined)[]
+
+/** A spreadsheet program refuses a longer cell. */
+const MAX_CELL_LENGTH = 32_767
+const PAIR_COLUMNS = { 查重ID: 8, 文档1: 26, 文档2: 26 }
+const VERDICTS: Record<number, string> = {
+  [RECHECK_CMP_TYPE.EQUAL]: '一致',
+  [RECHECK_CMP_TYPE.CONFLICT]: '不一致',
+  [RECHECK_CMP_TYPE.UN_MATCH]: '无对应项',
+}
+
+/** Every row begins with its pair. `columns` gives the widths of the others by their titles. */
+function toSheet(
+  sheet: string,
+  columns: Record<string, number>,
+  pairs: readonly ReportedPair[],
+  rowsOf: (pair: ReportedPair) => Row[],
+) {
+  const all = Object.entries({ ...PAIR_COLUMNS, ...columns })
+  const toCell = (value: Row[number]) =>
+    value === undefined
+      ? null
+      : { value: typeof value === 'string' ? truncate(value, { length: MAX_CELL_LENGTH }) : value, wrap: true }
+  const rows = pairs.flatMap((reported) => {
+    const { id, name1, name2 } = reported.pair
+    return rowsOf(reported).map((row) => [id, name1, name2, ...row].map(toCell))
+  })
+  return {
+    sheet,
+    columns: all.map(([, width]) => ({ width })),
+    data: [all.map(([value]) => ({ value, fontWeight: 'bold' as const })), ...rows],
+  }
+}
+
+function pagesOf(boxes?: object | null): string {
+  const pages = Object.keys(boxes ?? {}).map(readPageKey)
+  return pages.flatMap((page) => (Number.isNaN(page) ? [] : page + 1)).join('、')
+}
+
+const failureOf = ({ pair }: ReportedPair) => `查重异常：${pair.err_msg}`
+const pointsOf = ({ pair, result }: ReportedPair) =>
+  result?.differences.filter(({ id }) => !pair.ignoredDiffs?.includes(id))
+
+/** Every pair with its rate, and the points that are not ignored. */
+export function repeatTable(pairs: readonly ReportedPair[]): Promise<Buffer> {
+  const rates = toSheet('查重结果', { '重复率（%）': 13, 重复点: 9, 状态: 40 }, pairs, (reported) => [
+    [reported.result?.similarity, pointsOf(reported)?.length, reported.result ? '查重完成' : failureOf(reported)],
+  ])
+  const columns = { 文档1页码: 11, 文档1内容: 50, 文档2页码: 11, 文档2内容: 50, 重复字数: 10, '重复率（%）': 13 }
+  const points = toSheet('重复内容', columns, pairs, (reported) =>
+    (pointsOf(reported) ?? []).map(({ id, left_box, right_box, right, words_count, ratio }) => {
+      const texts = reported.result?.contexts[id]?.diffs?.[0]
+      const rightPages = pagesOf(right_box ?? right?.[0].boxes)
+      return [
+        pagesOf(left_box),
+        texts?.left.text,
+        rightPages,
+        texts?.right.text,
+        words_count ?? 0,
+        round((ratio ?? 0) * 100, 2),
+      ]
+    }),
+  )
+  return writeExcelFile([rates, points]).toBuffer()
+}
+
+function describeFinding(finding: Finding, scope: string): Row {
+  const kind = Object.values(RECHECK_TYPE_INFO).find(({ key }) => key === finding.type)?.title
+  const { left_text, left_boxes, right_text, right_boxes } = finding
+  return [
+    kind,
+    scope,
+    VERDICTS[finding.cmp_type],
+    left_text,
+    pagesOf(left_boxes),
+    right_text,
+    pagesOf(right_boxes),
+    finding.comment,
+  ]
+}
+
+/** The key elements that remain after the review. A pair that was not reviewed says so. */
+export function keyElementTable(pairs: readonly ReportedPair[]): Promise<Buffer> {
+  const columns = { 审查类型: 20, 范围: 12, 结论: 10, 内容1: 28, 页码1: 8, 内容2: 28, 页码2: 8, 说明: 50 }
+  const sheet = toSheet('关键要素', columns, pairs, (reported) => {
+    if (!reported.result)
+      return [[undefined, undefined, '未审查', undefined, undefined, undefined, undefined, failureOf(reported)]]
+    const { correlations, recheck_relations: within } = reported.result.review
+    return [
+      ...correlations.map((finding) => describeFinding(finding, '两份文档')),
+      ...within.left.map((finding) => describeFinding(finding, '文档1')),
+      ...within.right.map((finding) => describeFinding(finding, '文档2')),
+    ]
+  })
+  return writeExcelFile([sheet]).toBuffer()
+}

@@ -1,0 +1,63 @@
+import { readFile } from 'node:fs/promises'
+import type { CompareProgress } from '@/session/protocol/CompareRecord'
+import type { JobDocument } from '../compare/ComparisonJob'
+import type { ReadDocument } from '../compare/ReadDocument'
+import { readPdf } from '../compare/readPdf'
+import { htmlPathOf, isWorkbook } from '../office/documentFormat'
+import { writeDurably, writeTextDurably } from '../storage/writeDurably'
+import type { KnownCompany } from './findRelatedParties'
+import type { RepeatRule } from './findRepeats'
+import { type PreparedDocument, RepeatChecker } from './RepeatChecker'
+
+/** One pair of a project. */
+export interface RepeatJob {
+  documents: [JobDocument, JobDocument]
+  /** The same for all its pairs. With `companies` the baseline lists related parties. */
+  project: { id: number; whitelist: string[]; hasBaseline: boolean; companies?: KnownCompany[] }
+  rule: RepeatRule
+  resultPath: string
+  /** No other pair of the project waits. */
+  isLast: boolean
+}
+
+/** The documents of the project whose pairs are running, so that each is read once. A refusal is kept too. */
+let open: { key: string; checker: RepeatChecker; documents: Map<string, Promise<PreparedDocument>> } | undefined
+
+async function readBaselineWorkbook(bytes: Uint8Array, { name, path }: JobDocument): Promise<ReadDocument> {
+  const [{ readWorkbook }, { layOutSheet }, { renderWorkbook }] = await Promise.all([
+    import('../office/workbook/readWorkbook'),
+    import('../office/workbook/layOutSheet'),
+    import('../office/renderDocument'),
+  ])
+  const workbook = renderWorkbook(readWorkbook(bytes, name).map((sheet) => layOutSheet(sheet)))
+  writeTextDurably(htmlPathOf(path), workbook.html)
+  return workbook
+}
+
+export async function runRepeatJob(job: RepeatJob, onProgress: (progress: CompareProgress) => void) {
+  const key = JSON.stringify(job.project)
+  if (open?.key !== key) open = { key, checker: new RepeatChecker(job.project.whitelist), documents: new Map() }
+  const { checker, documents } = open
+  if (job.isLast) open = undefined
+
+  async function read(file: JobDocument, isBaseline: boolean) {
+    const bytes = await readFile(file.path)
+    // The report tells the queue that the worker has not hung.
+    const onPage = (done: number) => done % 20 === 0 && onProgress({})
+    const document = await (isBaseline && isWorkbook(file.name)
+      ? readBaselineWorkbook(bytes, file)
+      : readPdf(bytes, file.name, onPage))
+    return checker.prepare(document, isBaseline ? job.project.companies : undefined)
+  }
+
+  function prepared(file: JobDocument, isBaseline = false) {
+    const document = documents.get(file.path) ?? read(file, isBaseline)
+    documents.set(file.path, document)
+    return document
+  }
+
+  const left = await prepared(job.documents[0], job.project.hasBaseline)
+  const result = checker.check(left, await prepared(job.documents[1]), job.rule)
+  writeDurably(job.resultPath, result)
+  return { total_diff: result.total_diff, similarity: result.similarity }
+}

@@ -1,0 +1,73 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { readPdf } from '@platform/service/compare/readPdf'
+import { RepeatChecker } from '@platform/service/repeat/RepeatChecker'
+import { runRepeatJob } from '@platform/service/repeat/runRepeatJob'
+import { fillerParagraphs, typeset } from '@tests/fixtures/typeset'
+import { temporaryFolder } from '@tests/harness/temporaryFolder'
+import { noop, range } from 'lodash-es'
+import { expect, test } from 'vitest'
+
+const RULE = { isExact: false, minWords: 12, minRatio: 0 }
+const PARAGRAPHS_OF_A_PAGE = 9.5
+
+/** `common` gives the paragraph that both have at a place, if any. */
+function tender(pages: number, seed: number, common: (place: number) => string | undefined) {
+  return typeset(fillerParagraphs(pages * PARAGRAPHS_OF_A_PAGE, seed).map((own, place) => common(place) ?? own))
+}
+
+async function timed(work: () => unknown): Promise<number> {
+  const start = performance.now()
+  await work()
+  return performance.now() - start
+}
+
+const pool = fillerParagraphs(2000, 77)
+const everyTenth = (place: number) => (place % 10 === 4 ? pool[place] : undefined)
+
+test.each([
+  { name: 'a tenth copied', common: everyTenth },
+  { name: 'one paragraph on every page', common: (place: number) => (place % 9 === 4 ? pool[0] : undefined) },
+])('a pair of four times the pages, $name', async ({ name, common }) => {
+  /** Without the reading, which grows with the pages anyway and would hide the rest. */
+  async function cost(pages: number) {
+    const [left, right] = [
+      await readPdf(await tender(pages, 1, common), 'a.pdf'),
+      await readPdf(await tender(pages, 2, common), 'b.pdf'),
+    ]
+    const checker = new RepeatChecker()
+    const runs = []
+    for (const _ of range(5))
+      runs.push(await timed(() => checker.check(checker.prepare(left), checker.prepare(right), RULE)))
+    return Math.min(...runs)
+  }
+  const [small, large] = [await cost(50), await cost(200)]
+  console.log(`${name}: 50 pages ${small.toFixed(0)} ms, 200 pages ${(large / small).toFixed(2)} times that`)
+  expect(large / small).toBeLessThan(6)
+})
+
+test('ten documents of 50 pages, against reading each once', async () => {
+  const folder = temporaryFolder()
+  const files = await Promise.all(range(10).map((seed) => tender(50, seed + 1, everyTenth)))
+  const documents = files.map((bytes, place) => {
+    const path = join(folder, `${place}.pdf`)
+    writeFileSync(path, bytes)
+    return { path, name: `${place}.pdf` }
+  })
+  await readPdf(files[0], 'warm.pdf')
+
+  const reading = await timed(async () => {
+    for (const bytes of files) await readPdf(bytes, 'a.pdf')
+  })
+  const project = { id: 1, whitelist: [pool[4]], hasBaseline: false }
+  const checking = await timed(async () => {
+    for (const [place, left] of documents.entries()) {
+      for (const right of documents.slice(place + 1)) {
+        const job = { project, rule: RULE, resultPath: join(folder, 'result.json'), isLast: place === 8 }
+        await runRepeatJob({ ...job, documents: [left, right] }, noop)
+      }
+    }
+  })
+  console.log(`reading ${reading.toFixed(0)} ms, 45 pairs ${(checking / reading).toFixed(2)} times that`)
+  expect(checking / reading).toBeLessThan(4)
+})
