@@ -119,7 +119,7 @@ describe('a comparison', () => {
     expect(reasons).toEqual(expected.map((reason) => expect.stringMatching(reason)))
     await expect(api.call('GET /compares/1/data')).rejects.toMatchObject({ type: 401 })
     await expect(api.upload({ left, right: new Uint8Array() })).rejects.toMatchObject({ type: 300 })
-    await expect(api.call('GET /no-such-call')).rejects.toThrow('没有这个接口：GET /similarity/projects')
+    await expect(api.call('GET /no-such-call')).rejects.toThrow('没有这个接口：GET /no-such-call')
   })
 
   test('in a folder is summed up by it, runs again with other options, and goes with it', async () => {
