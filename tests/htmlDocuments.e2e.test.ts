@@ -1,38 +1,7 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { EXCEL_COMPARISON, WORD_COMPARISON } from './fixtures/htmlComparisons'
+import { expectShown } from './harness/expectShown'
 import { openHtmlResult } from './harness/openHtmlResult'
-
-/** What a reader sees of the current difference. */
-function readShown(page: Page) {
-  return page.evaluate(() => {
-    const icon = document.querySelector<HTMLElement>('.diff-control-item.active')
-    if (!icon) return undefined
-    const iconBox = icon.getBoundingClientRect()
-    const sides = ['left', 'right'].map((side) => {
-      const pane = `[data-html-side="${side}"]`
-      const marks = [...document.querySelectorAll(`${pane} .diff-active`)]
-      const anchor = document.querySelector(`${pane} [data-diff-line-anchor~="${icon.dataset.id}"]`)
-      const box = anchor?.getBoundingClientRect() ?? new DOMRect()
-      const line = document.querySelector<SVGPolylineElement>(`polyline[data-side="${side}"]`)
-      const heights = [...(line?.points ?? [])].map(({ y }) => y)
-      const reaches = ({ top, height }: DOMRect) => heights.some((y) => Math.abs(y - top - height / 2) < 1)
-      return {
-        text: marks.map(({ textContent }) => textContent).join(''),
-        inSight: anchor?.checkVisibility({ visibilityProperty: true }) && box.top >= 40 && box.bottom <= innerHeight,
-        joined: reaches(box) && reaches(iconBox),
-        // an icon gives way to the one before it
-        besideIcon: Math.abs(box.top - iconBox.top) < 30,
-      }
-    })
-    return { id: Number(icon.dataset.id), sides }
-  })
-}
-
-async function expectShown(page: Page, { id, marked }: (typeof WORD_COMPARISON.differences)[number]) {
-  const sides = marked.map((text) => ({ text, inSight: true, joined: true, besideIcon: true }))
-  await expect.poll(() => readShown(page)).toEqual({ id, sides })
-}
 
 test.each([
   { name: 'a Word document', comparison: WORD_COMPARISON },

@@ -153,5 +153,5 @@ function describeDocument(props: Readonly<PdfCompareProps>, side: Side) {
 function getStripMode(mode: CompareMode, isLeftHtml: boolean, isRightHtml: boolean): CompareMode {
   if (mode === 'PDF_MULTI' || mode === 'PDF_SIMILARITY') return mode
   if (isRightHtml) return 'HTML'
-  return isLeftHtml ? 'HTML_PDF_SIMILARITY' : mode
+  return isLeftHtml && mode !== 'HTML_PDF_SIMILARITY' ? 'HTML' : mode
 }

@@ -17,7 +17,7 @@ export function useRowActions(list: CompareList, findSubList: FindSubList) {
   function checkDiffResult({ id, uuid, config }: CompareRecord) {
     const isHtml = isEdition('ZOLTRA') && (config?.compare_result_mode === 'html' || config?.is_html_compare)
     const target = {
-      name: isHtml && router.hasRoute('HtmlDiffResult') ? 'HtmlDiffResult' : 'diffResult',
+      name: isHtml ? 'HtmlDiffResult' : 'diffResult',
       params: { id: store.state.config.show_real_cmp_id ? id : uuid },
       query: list.feedbackWrongOnly ? { feedback: 'wrong' } : {},
     }

@@ -1,7 +1,7 @@
 import type { HtmlComparison } from '../fixtures/htmlComparisons'
 import { type BrowserOptions, openBrowser, startWebService } from './openBrowser'
 
-/** The result page on two documents that come as HTML. The local service renders none, so its answers are played. */
+/** The result page on two documents that come as HTML. They are another server's than the local one, so its answers are played. */
 export async function openHtmlResult({ left, right, differences }: HtmlComparison, options: BrowserOptions = {}) {
   const browser = await openBrowser(await startWebService(), { signedIn: true, ...options })
   const record = {

@@ -1,10 +1,11 @@
-import type { MarkedDiff } from './formatDiffNode'
+import type { Side } from '@/session/protocol/DiffRecord'
+import { type MarkedDiff, markingKindOf } from './formatDiffNode'
 import type { MarkedDocument } from './MarkedDocument'
 import { NODE_ATTRIBUTE } from './serverAttributes'
 
 export const HTML_HIDDEN_NODE_CLASS = 'hidden-node'
 
-/** For these the named element may be a mere neighbour of the placeholder. */
+/** For these, on the side that lacks the element, the named element may be a mere neighbour of the placeholder. */
 const PLACEHOLDER_TYPES = ['para_insert', 'table_insert', 'para_delete', 'table_delete']
 
 export function showAllNodes({ content }: MarkedDocument): void {
@@ -19,7 +20,7 @@ export function showOnlyDiffNodes(shown: MarkedDocument, diffs: readonly MarkedD
   }
   const named = diffs.flatMap((diff) => shown.nodesOf(diff).map((element) => ({ element, diff })))
   for (const { element, diff } of named) {
-    if (!isPlaceholderNeighbour(element, diff)) show([element])
+    if (!isPlaceholderNeighbour(element, diff, shown.side)) show([element])
     show(isExcel ? [element.closest('tr') ?? element] : [...element.querySelectorAll('*'), ...ancestorsOf(element)])
   }
   if (!isExcel) showSiblings(named.map(({ element }) => element))
@@ -36,8 +37,8 @@ function showSiblings(elements: readonly Element[]) {
   }
 }
 
-function isPlaceholderNeighbour(element: Element, { type }: MarkedDiff): boolean {
-  if (!PLACEHOLDER_TYPES.includes(type)) return false
+function isPlaceholderNeighbour(element: Element, { type }: MarkedDiff, side: Side): boolean {
+  if (!PLACEHOLDER_TYPES.includes(type) || markingKindOf(type, side) !== 'missing') return false
   const previous = element.previousElementSibling
   return !previous || previous.getAttribute('data-diff-type') === 'no-diff-paragraph'
 }

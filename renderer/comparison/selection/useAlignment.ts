@@ -3,6 +3,7 @@ import { store } from '@/store/store'
 import { findActiveIcon } from '../control-bar/findActiveIcon'
 import { firstBoxOf, SIDES } from '../ShownDiff'
 import type { CompareView } from '../useCompareView'
+import { createPlacing } from './createPlacing'
 import { stripOffset } from './stripOffset'
 
 export type Alignment = ReturnType<typeof useAlignment>
@@ -12,25 +13,7 @@ export type Alignment = ReturnType<typeof useAlignment>
  * setting its first mark level with the active icon, and where there is none by taking the strip's offset.
  */
 export function useAlignment(view: CompareView) {
-  const placedAt = new WeakMap<Element, number>()
-
-  function scrollTo(element: Element, offset: number) {
-    element.scrollTop = offset
-    placedAt.set(element, element.scrollTop)
-  }
-
-  /**
-   * Nobody has scrolled the element since it was moved from here. Its scroll event is then a mere echo, and
-   * following that would undo the alignment.
-   */
-  function isAsPlaced(element: Element): boolean {
-    const { scrollTop, scrollHeight, clientHeight } = element
-    // Content that has shrunk since takes the offset along.
-    const offset = Math.min(placedAt.get(element) ?? Number.NaN, scrollHeight - clientHeight)
-    if (Math.abs(offset - scrollTop) < 1) return true
-    placedAt.delete(element)
-    return false
-  }
+  const { scrollTo, isAsPlaced } = createPlacing()
 
   function locateActiveIcon(): DOMRect | undefined {
     return findActiveIcon(view.diffControlsBar)?.getBoundingClientRect()

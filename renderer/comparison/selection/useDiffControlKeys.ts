@@ -2,6 +2,8 @@ import { onScopeDispose } from 'vue'
 import type { SelectOptions } from './SelectOptions'
 
 const STEPS: Partial<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 }
+/** What has the focus after a click on a document. On HTML nothing takes it, and the keys still scroll what was clicked. */
+const DOCUMENT_FOCUS = '[data-id="viewerContainer"], .html-container *, body'
 
 /** Up and Down select the previous and the next difference, wherever the focus is. */
 export function useDiffControlKeys(
@@ -12,7 +14,7 @@ export function useDiffControlKeys(
     const step = STEPS[event.key]
     if (!step) return
     // A document that was clicked has the focus, and the browser would scroll it off the difference just shown.
-    const isOnDocument = event.target instanceof Element && event.target.matches('[data-id="viewerContainer"]')
+    const isOnDocument = event.target instanceof Element && event.target.matches(DOCUMENT_FOCUS)
     if (isOnDocument && currentIndex() >= 0) event.preventDefault()
     select(currentIndex() + step, { inCenter: true })
   }

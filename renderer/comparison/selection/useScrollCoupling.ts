@@ -1,17 +1,14 @@
-import { debounce, throttle } from 'lodash-es'
-import { onScopeDispose, watch } from 'vue'
-import { store } from '@/store/store'
+import { throttle } from 'lodash-es'
+import { onScopeDispose } from 'vue'
 import { SIDES } from '../ShownDiff'
 import type { CompareView } from '../useCompareView'
 import type { ViewLines } from '../useViewLines'
+import { bindTo } from './bindTo'
 import type { Alignment } from './useAlignment'
+import { isWheelJumpOn, useWheelStep } from './useWheelStep'
 
 /** In milliseconds. */
 const ALIGNMENT_INTERVAL = 1000 / 60
-/** Wheel events that follow each other within this many milliseconds are one turn, and step one difference. */
-const WHEEL_BURST_GAP = 100
-
-type On = <Name extends keyof HTMLElementEventMap>(name: Name, run: (event: HTMLElementEventMap[Name]) => void) => void
 
 /**
  * Who follows whom: the strip leads both documents; the left document leads the strip while the user is at it; the
@@ -23,7 +20,6 @@ export function useScrollCoupling(
   lines: ViewLines,
   select: (index: number) => unknown,
 ) {
-  const isWheelJumpOn = () => store.state.pdfDiffResultModule.enableWheelJumpDiff
   const diffRendering = () => view.awaitsPage.left || view.awaitsPage.right
   /** A zoom scrolls the document too, before the strip has been laid out for it. */
   const isLeftZoomNew = () => view.pdfViewers.left?.getScale() !== view.docSizes.left.scale
@@ -32,13 +28,8 @@ export function useScrollCoupling(
   const alignDocuments = throttle(() => {
     if (!diffRendering()) alignment.syncPDFViewerPositionByDiffControlBar()
   }, ALIGNMENT_INTERVAL)
-  const gotoNextDiff = debounce(({ deltaY }: WheelEvent) => {
-    if (isWheelJumpOn() && deltaY !== 0) select(view.currentDiffIndex + Math.sign(deltaY))
-  }, WHEEL_BURST_GAP)
-  onScopeDispose(() => {
-    alignDocuments.cancel()
-    gotoNextDiff.cancel()
-  })
+  const gotoNextDiff = useWheelStep(() => view.currentDiffIndex, select)
+  onScopeDispose(alignDocuments.cancel)
 
   function scrollDiffControlsBar() {
     if (view.isReviewOpen) return
@@ -116,18 +107,4 @@ export function useScrollCoupling(
   )
 
   return { scrollDiffControlsBar, setIsScrollLeftViewer }
-}
-
-/** Keeps listeners on whichever element is there at the time. */
-function bindTo(find: () => HTMLElement | null | undefined, bind: (on: On, element: HTMLElement) => void): void {
-  watch(
-    find,
-    (element, _, onCleanup) => {
-      if (!element) return
-      const binding = new AbortController()
-      onCleanup(() => binding.abort())
-      bind((name, run) => element.addEventListener(name, run, { signal: binding.signal, passive: true }), element)
-    },
-    { flush: 'post' },
-  )
 }

@@ -2,6 +2,7 @@ import { onScopeDispose, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { queryText } from '@/base/address/queryText'
 import { store } from '@/store/store'
+import { compareIdOf } from './compareIdOf'
 import { ResultLoad } from './ResultLoad'
 import { demoResult, ownResult, type ResultSource, sharedResult } from './ResultSource'
 import { useOneToMany } from './useOneToMany'
@@ -19,10 +20,7 @@ export function useResultLoad() {
   const loadNumber = shallowRef(0)
 
   const isReverse = () => queryText(route.query, 'reverse').toLowerCase() === 'true'
-  function addressedId() {
-    const text = String(route.params.id ?? queryText(route.query, 'compareId'))
-    return Number(text) || text
-  }
+  const addressedId = () => compareIdOf(route)
 
   async function findSource(): Promise<ResultSource> {
     if (route.name === 'otmDiffResult') {

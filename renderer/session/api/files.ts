@@ -1,4 +1,6 @@
+import { t } from '@/base/i18n'
 import { generateDownloadUrl } from '../generateDownloadUrl'
+import { getRequestBaseUrl } from '../getRequestBaseUrl'
 import { path } from '../request/path'
 import { request } from '../request/request'
 import type { Id, Query } from '../request/types'
@@ -26,6 +28,20 @@ export function exportDiffResult(compareId: Id) {
 /** The bytes of the server-rendered HTML. */
 export function downloadHTML(compareId: Id, fileId: Id) {
   return request({ url: path`/compares/${compareId}/files/${fileId}/download_html`, responseType: 'arraybuffer' })
+}
+
+/** The two Word documents as one, with tracked changes. `token` is the one in the comparison's record. */
+export function getRevisionFileURL(compareId: Id, token = ''): string {
+  const address = `${getRequestBaseUrl()}${path`/compares/${compareId}/revision-file`}?${new URLSearchParams({ token })}`
+  return new URL(address, location.href).href
+}
+
+/** The file at an address of the API. Any other address is refused: the request would take the user's tokens there. */
+export async function downloadFromAddress(address: string) {
+  const base = new URL(`${getRequestBaseUrl()}/`, location.href).href
+  const { href } = URL.canParse(address, base) ? new URL(address, base) : { href: '' }
+  if (!address || !href.startsWith(base)) throw { message: t('文档地址无效') }
+  return request({ url: href.slice(base.length - 1), responseType: 'blob' })
 }
 
 /** The file with the differences as annotations. The server writes it on demand, which can take minutes. */

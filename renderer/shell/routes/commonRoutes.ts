@@ -36,6 +36,18 @@ export const commonRoutes: readonly RouteRecordRaw[] = [
   { path: '/otmDiffResult/:id', name: 'otmDiffResult', component: DiffResultPage, meta: { hideHeader: true } },
   { path: '/iframeDiffResult/:id', name: 'iframeDiffResult', component: DiffResultPage, meta: { hideHeader: true } },
   { path: '/pdfDiffResult', name: 'pdfDiffResult', component: DiffResultPage, meta: { hideHeader: true } },
+  {
+    path: '/htmlDiffResult/:id',
+    name: 'HtmlDiffResult',
+    component: () => import('@/results/html/HtmlDiffResult.vue'),
+    meta: { hideHeader: true },
+  },
+  {
+    path: '/revisionMode',
+    name: 'RevisionMode',
+    component: () => import('@/results/html/RevisionMode.vue'),
+    meta: { hideHeader: true },
+  },
   { path: '/diffResultShare', name: 'diffResultShare', component: DiffResultPage, meta: { hideHeader: true } },
   { path: '/diffResultDemo', name: 'diffResultDemo', component: DiffResultPage, meta: { hideHeader: true } },
   {

@@ -13,5 +13,7 @@ const RESULT_ROUTES: readonly unknown[] = [
 
 /** Remembers where a result page was entered from, for its way back. */
 export function saveFromRoute(from: RouteLocationNormalized, to: RouteLocationNormalized): void {
-  if (RESULT_ROUTES.includes(to.name) && from.name !== to.name) store.commit('SET_FROM_ROUTE', from)
+  // the revision document is opened from a result page, and leads back to it
+  const isEntered = from.name !== to.name && from.name !== 'RevisionMode'
+  if (RESULT_ROUTES.includes(to.name) && isEntered) store.commit('SET_FROM_ROUTE', from)
 }

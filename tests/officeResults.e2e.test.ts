@@ -1,0 +1,161 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { ShareRecord } from '@/session/api/shares'
+import { makeDocx, numbered, table } from './fixtures/makeDocx'
+import { priceWorkbook, wordContract } from './fixtures/officeContracts'
+import { typeset } from './fixtures/typeset'
+import { expectShown } from './harness/expectShown'
+import { openBrowser, startWebService } from './harness/openBrowser'
+import { resultPage } from './harness/resultSteps'
+import { uploadPair } from './harness/uploadPair'
+
+const ZOLTRA = { signedIn: true, settings: { APP_DIST: 'ZOLTRA' } }
+/** Near its start or end a document cannot be scrolled level with the icon. */
+const ANYWHERE = expect.any(Boolean)
+
+const shows = (page: Page, id: number, left: string, right: string) =>
+  expectShown(page, { id, marked: [left, right] }, ANYWHERE)
+
+const contracts = () => ({
+  left: wordContract(false),
+  right: wordContract(true),
+  names: ['初稿.docx', '终稿.docx'] satisfies [string, string],
+})
+
+test('two Word contracts, from the list: stepping, filter, only the differences, reload and the revision', async () => {
+  const service = await startWebService()
+  await service.api.compare(contracts())
+  const { page, context, problems } = await openBrowser(service, ZOLTRA)
+  await page.goto('#/projectList')
+  await page.getByRole('button', { name: '比对结果', exact: true }).click()
+  await page.waitForURL(/htmlDiffResult/)
+  await shows(page, 1, '100', '150')
+
+  await page.locator('.diff-control-item[data-id="11"]').click()
+  await shows(page, 11, '900', '950')
+  // also with the pointer on the left document, after a click on it
+  await page.click('.left-container .common-container', { position: { x: 30, y: 300 } })
+  await page.keyboard.press('ArrowDown')
+  await shows(page, 12, '700', '750')
+  await page.click('.jump-diff-mode-switch')
+  await page.hover('.diff-control-bar', { position: { x: 60, y: 400 } })
+  await page.mouse.wheel(0, 120)
+  await shows(page, 13, '', '第二条 任何一方均可提请仲裁。')
+
+  const unchanged = page.locator('.left-container').getByText('乙方应当按期交货')
+  await page.locator('.display-switch').last().click()
+  await unchanged.waitFor({ state: 'hidden' })
+  await shows(page, 13, '', '第二条 任何一方均可提请仲裁。')
+  await page.reload()
+  await shows(page, 13, '', '第二条 任何一方均可提请仲裁。')
+  expect(await unchanged.isVisible()).toBe(false)
+
+  await resultPage(page).filterBy('页眉改动')
+  await shows(page, 18, '1000', '1050')
+  await page.reload()
+  await shows(page, 18, '1000', '1050')
+
+  const [revision] = await Promise.all([
+    context.waitForEvent('page'),
+    page.getByRole('button', { name: '修订模式' }).click(),
+  ])
+  await revision.locator('ins', { hasText: '任何一方均可提请仲裁' }).waitFor()
+  expect(await revision.locator('del').allInnerTexts()).toEqual(expect.arrayContaining(['200', '80', '1000']))
+  const [download] = await Promise.all([
+    revision.waitForEvent('download'),
+    revision.getByRole('button', { name: '下载' }).click(),
+  ])
+  expect(download.suggestedFilename()).toBe('1-revision.docx')
+  expect(problems).toEqual([])
+
+  for (const url of ['https://example.com/api/v1/a', `${service.url}api/v1/../../a`]) {
+    await revision.goto('about:blank')
+    await revision.goto(`#/revisionMode?url=${encodeURIComponent(url)}`)
+    await revision.getByText('文档地址无效').waitFor()
+  }
+})
+
+test('two workbooks: uploaded and shown on the general page, then by a share link with a password', async () => {
+  const service = await startWebService()
+  const owner = await openBrowser(service, { signedIn: true })
+  await owner.page.goto('#/projectList')
+  const row = await uploadPair(owner.page, { '初稿.xlsx': priceWorkbook(false), '终稿.xlsx': priceWorkbook(true) })
+  await row.getByRole('button', { name: '比对结果', exact: true }).click()
+  await shows(owner.page, 1, '1,200.00', '1,250.00')
+  await owner.page.locator('.right-container').getByText('终稿.xlsx').waitFor()
+  expect(await owner.page.getByRole('button', { name: '目录' }).count()).toBe(0)
+
+  const { share_key: key } = await service.api.call<ShareRecord>('POST /share/1')
+  await service.api.call(`PUT /share/${key}/status`, { expire: 1, enable_password: true, password: 'pw' })
+  const { page, problems } = await openBrowser(service)
+  await page.goto(`/s/${key}`)
+  await page.getByLabel('请输入密码：').fill('pw')
+  await page.keyboard.press('Enter')
+  await page.locator('.html-diff-result').waitFor()
+  await shows(page, 1, '1,200.00', '1,250.00')
+  await page.keyboard.press('ArrowDown')
+  await shows(page, 2, '80', '')
+
+  const activeTabs = () => page.locator('[data-table-tab].active').allInnerTexts()
+  await page.click('.right-container [data-table-tab="底价"]')
+  await shows(page, 11, '700', '750')
+  expect(await activeTabs()).toEqual(['底价', '底价'])
+  await page.keyboard.press('ArrowDown')
+  await shows(page, 12, '', '表备件1滤芯30')
+  await page.click('.left-container [data-table-tab="说明"]')
+  await expect.poll(() => page.locator('polyline').count()).toBe(0)
+  expect(await activeTabs()).toEqual(['说明', '备件'])
+  expect(await page.getByRole('button', { name: /返回|分享|修订模式/ }).count()).toBe(0)
+  expect([...owner.problems, ...problems]).toEqual([])
+})
+
+test('a load that fails says so and can be repeated; equal documents say that they are equal', async () => {
+  const service = await startWebService()
+  const { id } = await service.api.compare({ ...contracts(), right: wordContract(false) })
+  const { page } = await openBrowser(service, ZOLTRA)
+  service.faults.add({ call: /\/data$/, times: 1, fail: { status: 500, message: '结果不可用' } })
+  await page.goto(`#/htmlDiffResult/${id}`)
+  const notice = page.locator('.result-notice')
+  await notice.getByText('比对结果加载失败').waitFor()
+  await expect.poll(() => page.getByText('加载中...').count()).toBe(0)
+  await notice.getByRole('button', { name: '重试' }).click()
+  await notice.getByText('未发现差异').waitFor()
+})
+
+test('a Word contract against its PDF, in both orders and reversed: the one difference, with the usual icon', async () => {
+  const service = await startWebService()
+  const clauses = (price: string) => [
+    `本合同的总价款为人民币${price}万元整，其中已经包含了全部税费。`,
+    '乙方应当按照下表交付设备，并且负责安装。',
+  ]
+  const rows = [
+    ['名称', '数量', '单价'],
+    ['主机', '2', '300'],
+    ['备件', '5', '40'],
+  ]
+  const word = makeDocx(
+    clauses('捌拾')
+      .map((clause) => numbered(clause))
+      .join('') + table(...rows),
+  )
+  const pdf = await typeset([...clauses('玖拾').map((clause, index) => `第${'一二'[index]}条 ${clause}`), ...rows])
+  const wordFirst = await service.api.compare({ left: word, right: pdf, names: ['a.docx', 'b.pdf'] })
+  const pdfFirst = await service.api.compare({ left: pdf, right: word, names: ['b.pdf', 'a.docx'] })
+  expect([wordFirst.total_diff, pdfFirst.total_diff]).toEqual([1, 1])
+
+  const { page, problems } = await openBrowser(service, { signedIn: true })
+  for (const [address, wordSide, pdfSide] of [
+    [`${wordFirst.id}`, 'left', 'right'],
+    [`${pdfFirst.id}`, 'right', 'left'],
+    [`${wordFirst.id}?reverse=true`, 'right', 'left'],
+    [`${pdfFirst.id}?reverse=true`, 'left', 'right'],
+  ]) {
+    await page.goto('about:blank')
+    await page.goto(`#/diffResult/${address}`)
+    expect(await page.locator(`.${wordSide}-container .diff-active`).innerText()).toBe('捌拾万')
+    await page.locator(`.${pdfSide}-container .annotation.active`).first().waitFor()
+    await expect.poll(() => page.locator('polyline').count()).toBe(2)
+    expect(await page.locator('.diff-control-item use').getAttribute('href')).toContain('icon-replace')
+  }
+  expect(problems).toEqual([])
+})
