@@ -39,14 +39,17 @@ export function isFilteredByIds(category: string): boolean {
 }
 
 export function getZoltraDiffTypeOptions(groups: readonly DiffTypeGroup[]): FilterCategoryOption[] {
-  return ALL_CATEGORIES.map((category) => {
-    const entries = entriesOf(groups, category, ({ text }) => (isFilteredByIds(category) ? '全部' : text))
-    return {
-      name: CATEGORIES_NAME[category],
-      category: SECONDARY_CATEGORIES.includes(category) ? category : 'diff',
-      types: withSumEntry(entries, '全部'),
-    }
-  }).filter(hasEntries)
+  // the tab of all differences leaves headers and footers out, so without a row they could not be seen at all
+  return [...ALL_CATEGORIES, DIFF_TYPE.HEADER_FOOTER]
+    .map((category) => {
+      const entries = entriesOf(groups, category, ({ text }) => (isFilteredByIds(category) ? '全部' : text))
+      return {
+        name: CATEGORIES_NAME[category] ?? '页眉页脚差异',
+        category: SECONDARY_CATEGORIES.includes(category) ? category : 'diff',
+        types: withSumEntry(entries, '全部'),
+      }
+    })
+    .filter(hasEntries)
 }
 
 export function getAllTabOptions(groups: readonly DiffTypeGroup[], active: Members): AllTabOption[] {
