@@ -3,6 +3,7 @@ import { ApiError, ErrorType } from './http/ApiError'
 import { type Account, isAdmin } from './storage/Account'
 import { type ComparisonStore, noSuchFile, type StoredFile } from './storage/ComparisonStore'
 import { comparisonIdOf, isProject, type StoredComparison, type StoredProject } from './storage/StoredComparison'
+import { refusalToChange, type Task, type TaskStore } from './tasks/TaskStore'
 
 declare module 'express-serve-static-core' {
   interface Locals {
@@ -28,7 +29,7 @@ const refusal = (message: string) => new ApiError(409, message)
 export class Access {
   constructor(
     readonly account: Account,
-    private readonly context: { comparisons: ComparisonStore; config: ServerConfig },
+    private readonly context: { comparisons: ComparisonStore; tasks: TaskStore; config: ServerConfig },
   ) {}
 
   get isAdmin(): boolean {
@@ -47,7 +48,7 @@ export class Access {
   }
 
   mayRead(comparison: StoredComparison): boolean {
-    return this.mayUse(comparison) || this.isSharedWithMe(comparison)
+    return this.mayUse(comparison) || this.isSharedWithMe(comparison) || this.#taskOf(comparison) !== undefined
   }
 
   /** All that the user may read, oldest first. */
@@ -60,14 +61,14 @@ export class Access {
     const comparison = this.context.comparisons.find(id)
     if (!comparison || !this.mayRead(comparison))
       throw new ApiError(404, '比对任务不存在', ErrorType.NO_SUCH_COMPARISON)
-    if (purpose === 'change') this.#requireChange(comparison)
+    if (purpose === 'change') this.#requireChangeOf(comparison)
     return comparison
   }
 
   file(id: number | string, purpose: Purpose = 'read'): StoredFile {
     const comparison = this.context.comparisons.find(comparisonIdOf(Number(id)))
     if (!comparison || !this.mayRead(comparison)) throw noSuchFile()
-    if (purpose === 'change') this.#requireChange(comparison)
+    if (purpose === 'change') this.#requireChangeOf(comparison)
     return this.context.comparisons.file(id, comparison)
   }
 
@@ -75,6 +76,15 @@ export class Access {
   project(id: number | string, purpose: Purpose = 'read'): StoredProject {
     const found = this.context.comparisons.find(id)
     return this.record(isProject(found) ? found : undefined, '查重项目不存在', purpose)
+  }
+
+  /** Everybody sees every workflow task and its pairs. Whether they can be changed is up to the task. */
+  task(id: number | string, purpose: Purpose = 'read'): Task {
+    const task = this.context.tasks.find(id)
+    if (!task) throw new ApiError(404, '任务不存在')
+    const reason = purpose === 'change' && refusalToChange(task)
+    if (reason) throw refusal(reason)
+    return task
   }
 
   /** A record of another kind, as its store found it. `missing` is the message for one that does not exist. */
@@ -95,6 +105,15 @@ export class Access {
     const isGranted =
       kind === 'SIMILARITY' ? config.enable_similarity : config.enable_compare && config.compare_types?.includes(kind)
     if (!isGranted) throw refusal('当前用户没有功能权限')
+  }
+
+  #taskOf({ task }: StoredComparison): Task | undefined {
+    return task && this.context.tasks.find(task.id)
+  }
+
+  #requireChangeOf(comparison: StoredComparison) {
+    if (comparison.task) this.task(comparison.task.id, 'change')
+    else this.#requireChange(comparison)
   }
 
   #requireChange(owned: Owned) {

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { buildSettings } from '@scripts/buildSettings'
 import type { ServerConfig } from '@/session/protocol/ServerConfig'
 import { ComparisonQueue } from './queue/ComparisonQueue'
@@ -6,6 +7,7 @@ import type { ServiceOptions } from './ServiceOptions'
 import { AccountStore } from './storage/AccountStore'
 import { ComparisonStore } from './storage/ComparisonStore'
 import { setUpAccounts } from './storage/setUpAccounts'
+import { TaskStore } from './tasks/TaskStore'
 
 const CONFIG = {
   enable_csrf_token: true,
@@ -39,15 +41,22 @@ export function createContext(options: ServiceOptions) {
   const comparisons = new ComparisonStore(options.dataDir, log)
   const accounts = new AccountStore(options.dataDir, [...new Set(comparisons.all().map(({ uid }) => uid))])
   setUpAccounts(accounts, options)
+  const tasks = new TaskStore(options.dataDir, comparisons, log)
   const jobs = new JobQueue()
   return {
     log,
     dataDir: options.dataDir,
     comparisons,
+    tasks,
     jobs,
     queue: new ComparisonQueue(jobs, comparisons, log),
     accounts,
-    config: { ...CONFIG, ...(buildSettings().APP_DIST === 'RUMIK-VE' && BASELINE_CONFIG), ...options.config },
+    config: {
+      ...CONFIG,
+      ...(buildSettings().APP_DIST === 'RUMIK-VE' && BASELINE_CONFIG),
+      ...(existsSync(tasks.folder) && { tasks: true }),
+      ...options.config,
+    },
     scanAs: options.scanAs,
     scanDelay: options.scanDelay ?? 3000,
     dataKey: buildSettings().MY_KEY ?? '',

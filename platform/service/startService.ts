@@ -12,6 +12,7 @@ import { repeatProjectCalls } from './calls/repeatProjectCalls'
 import { resultCalls } from './calls/resultCalls'
 import { accountCalls, CRM_SIGN_ON_PATH, signInCalls } from './calls/sessionCalls'
 import { shareOwnerCalls, shareVisitorCalls } from './calls/shareCalls'
+import { taskCalls } from './calls/taskCalls'
 import { userShareCalls } from './calls/userShareCalls'
 import { ApiError, answerFailure } from './http/ApiError'
 import { Faults } from './http/Faults'
@@ -36,6 +37,7 @@ const USER_CALLS = [
   userShareCalls,
   repeatProjectCalls,
   repeatPairCalls,
+  taskCalls,
 ]
 
 function createApi(context: ServiceContext, faults: Faults) {

@@ -2,12 +2,12 @@ import { randomUUID } from 'node:crypto'
 import { copyFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type Request, Router } from 'express'
-import multer from 'multer'
 import { z } from 'zod'
 import type { Access } from '../Access'
 import { ApiError, ErrorType } from '../http/ApiError'
 import { answer } from '../http/answer'
 import { jsonField } from '../http/jsonField'
+import { receiveFiles, uploadsOf } from '../http/receiveFiles'
 import type { ServiceContext } from '../ServiceContext'
 import { type FileNumber, Kind, nowInSeconds, Status } from '../storage/StoredComparison'
 import { moveDurably } from '../storage/writeDurably'
@@ -27,18 +27,11 @@ const UploadForm = z.object({
 })
 type UploadForm = z.infer<typeof UploadForm>
 
-const uploadsOf = ({ files }: Request) => (Array.isArray(files) ? files : [])
 const wrongState = () => new ApiError(409, '资源状态不正确', ErrorType.WRONG_STATE)
 
 /** Creating, starting anew and removing comparisons. */
 export function creationCalls({ comparisons, queue, config }: ServiceContext): Router {
-  const receiveFiles = multer({
-    storage: multer.diskStorage({ destination: (_request, _file, use) => use(null, comparisons.incoming) }),
-    limits: { files: 2, fileSize: config.max_file_size_mb * 1024 ** 2 },
-    defParamCharset: 'utf8',
-    // the pairs of a folder are named with their path
-    preservePath: true,
-  }).any()
+  const receivePair = receiveFiles(comparisons.incoming, { files: 2, sizeMB: config.max_file_size_mb })
 
   async function takeDocument(request: Request, access: Access, form: UploadForm, file: FileNumber, drafts: string[]) {
     const upload = uploadsOf(request).find(({ fieldname }) => fieldname === `file${file}`)
@@ -55,7 +48,8 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
   function comparisonFor(access: Access, { cmp_id, parent }: UploadForm) {
     if (cmp_id) {
       const comparison = access.comparison(cmp_id, 'change')
-      if (comparison.type !== Kind.PAIR || comparison.status !== Status.AWAIT_UPLOAD) throw wrongState()
+      if (comparison.type !== Kind.PAIR || comparison.task || comparison.status !== Status.AWAIT_UPLOAD)
+        throw wrongState()
       return comparison
     }
     const folder = parent && Number(parent) > 0 ? access.comparison(parent, 'change') : undefined
@@ -88,7 +82,7 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
       access.requireCreation('FILE')
       return answer(response, { id: comparisons.create({ ...fields, uid: access.account.id }).id })
     })
-    .post('/compare', receiveFiles, async (request, response) =>
+    .post('/compare', receivePair, async (request, response) =>
       answer(response, { id: (await storeUpload(request, response.locals.access)).id }),
     )
     .post('/compare/file-relation', ({ body }, response) =>
@@ -117,7 +111,10 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
     })
     .post('/compares/check-difference', (_request, response) => answer(response))
     .post('/compares/:id', ({ params }, response) => {
-      comparisons.remove(response.locals.access.comparison(params.id, 'change'))
+      const comparison = response.locals.access.comparison(params.id, 'change')
+      // a task has its own way to give up a pair
+      if (comparison.task) throw wrongState()
+      comparisons.remove(comparison)
       return answer(response)
     })
 }

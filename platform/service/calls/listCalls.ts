@@ -50,7 +50,10 @@ export function listCalls(context: ServiceContext): Router {
     .post('/compares', ({ body }, response) => {
       const query = ListQuery.parse(body)
       const { access } = response.locals
-      const rows = access.comparisons().map((comparison) => toRow(context, comparison, access))
+      const rows = access
+        .comparisons()
+        .filter(({ task }) => !task)
+        .map((comparison) => toRow(context, comparison, access))
       const page = selectRows(rows, query)
       return query.sse ? streamPage(context, response, page) : answer(response, page)
     })

@@ -103,6 +103,11 @@ export class ComparisonStore {
     this.#events.emit('change', comparison)
   }
 
+  /** Its documents and its result. */
+  removeFiles(comparison: StoredComparison): void {
+    this.#records.removeFiles(comparison)
+  }
+
   filePath(comparison: StoredComparison, file: FileNumber, name = comparison[`name${file}`] ?? ''): string {
     const { places, parent } = comparison
     return places

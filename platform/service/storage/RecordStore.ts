@@ -72,6 +72,12 @@ export class RecordStore<Stored extends { id: number }> {
     this.#records.delete(id)
   }
 
+  /** Everything in its folder but the record itself. */
+  removeFiles({ id }: Stored): void {
+    const others = readdirSync(this.path(id)).filter((name) => name !== this.#recordName)
+    for (const name of others) rmSync(this.path(id, name), { recursive: true, force: true })
+  }
+
   /** Of a file in a record's folder. `name` must never come from outside. */
   path(id: number, name = ''): string {
     return join(this.#folder, String(id), name)

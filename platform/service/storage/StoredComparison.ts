@@ -20,6 +20,19 @@ export interface Share {
   expires_at: number | null
 }
 
+/** What makes a comparison a pair of a workflow task. */
+export interface TaskMembership {
+  id: number
+  /** The name of the document in the task's folder that is its document 1. Absent in a pair that a user added. */
+  given?: string
+  /** Its document 2 was taken away again. */
+  canceled?: boolean
+  remark?: string
+}
+
+/** The owner of a task's pair until somebody uploads its document 2. */
+export const NO_OWNER = 0
+
 /** What `comparison.json` holds. Times are seconds since 1970. */
 export interface StoredComparison {
   id: number
@@ -44,6 +57,7 @@ export interface StoredComparison {
   similarity?: number
   err_msg?: string
   ignoredDiffs?: (number | string)[]
+  task?: TaskMembership
   share?: Share
   sharedWith?: number[]
   comments?: Partial<Record<FileNumber, FileComment[]>>
