@@ -21,6 +21,8 @@ export interface Run {
   text: string
   format: TextFormat
   object?: OfficeObject
+  /** What it is compared by, as one token, where the same thing can be written in several ways. */
+  key?: string
   /** Stands for a different number on every page, so it is shown but not compared. */
   isPageNumber?: boolean
 }

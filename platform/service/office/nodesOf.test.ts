@@ -98,6 +98,13 @@ test.each([
   expect((await compareOfficeFiles(left, right)).marks).toEqual(marks)
 })
 
+test('a date counts by its value, unless its format says more', async () => {
+  const dates = (...formats: (string | number)[]) =>
+    makeXlsx({ name: 'S', rows: formats.map((format, row) => [`第${row}期付款日期`, { value: 45356 + 40 * row, format }]) })
+  const { marks } = await compareOfficeFiles(dates(14, 'yyyy年m月前'), dates('m/d/yyyy', 'yyyy年m月后'), WORKBOOKS)
+  expect(marks).toEqual([['cells_change', '前', '后']])
+})
+
 test('sheets pair by name, the rest by order; an amount that moves into an unused column is seen', async () => {
   const [first, second] = [
     { name: '一', rows: [['甲', 1]] },

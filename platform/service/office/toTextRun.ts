@@ -4,11 +4,11 @@ import type { Run } from './OfficeDocument'
 import { shownText } from './runsHtml'
 
 /** A run as the comparison sees it. A page number keeps its room in the text, but gives no token. */
-export function toTextRun({ text, format: { isStruck, isHidden, script }, object, isPageNumber }: Run): TextRun {
+export function toTextRun({ text, format: { isStruck, isHidden, script }, object, key, isPageNumber }: Run): TextRun {
   const shown = shownText(text)
   return {
     text: isPageNumber ? ' '.repeat(shown.length) : shown,
     styles: compact([isStruck && 'struck', script, isHidden && 'hidden']),
-    hash: object?.hash,
+    hash: object?.hash ?? key,
   }
 }

@@ -43,8 +43,12 @@ function isPlaceholderNeighbour(element: Element, { type }: MarkedDiff, side: Si
   return !previous || previous.getAttribute('data-diff-type') === 'no-diff-paragraph'
 }
 
+/** With the cells of each row among them, or the others would move out of their columns. */
 function* ancestorsOf(element: Element): Iterable<Element> {
-  for (let parent = element.parentElement; parent; parent = parent.parentElement) yield parent
+  for (let parent = element.parentElement; parent; parent = parent.parentElement) {
+    yield parent
+    if (parent.localName === 'tr') yield* parent.children
+  }
 }
 
 function show(elements: Iterable<Element>) {

@@ -38,7 +38,15 @@ function revisePair(left: Source[], right: Source[]): (RevisedParagraph | Revise
   ]
 }
 
-const beginsTable = ({ left, right }: Counterparts) => [...left, ...right].every((row) => row.table?.rows[0] === row)
+const tablesOf = ({ left, right }: Counterparts) => [...left, ...right].flatMap(({ table }) => table ?? [])
+
+/** Whether the rows of a pair belong to the same table as those of the pair before it. */
+function goesOn(before: Counterparts | undefined, pair: Counterparts): boolean {
+  if (before && tablesOf(pair).some((table) => tablesOf(before).includes(table))) return true
+  // a row of one side that follows a row of the other
+  const [row, ...others] = [...pair.left, ...pair.right]
+  return others.length === 0 && row.table?.rows[0] !== row
+}
 
 /** Two Word documents as one with tracked changes. It holds every difference, also those that the options leave out. */
 export function revise(left: RenderedDocument, right: RenderedDocument): Revision {
@@ -47,11 +55,12 @@ export function revise(left: RenderedDocument, right: RenderedDocument): Revisio
 
   function reviseZone(zone: 'page_header' | 'body' | 'page_footer'): RevisedBlock[] {
     const blocks: RevisedBlock[] = []
-    for (const pair of alignPassages(left[zone], right[zone])) {
+    const pairs = alignPassages(left[zone], right[zone])
+    for (const [position, pair] of pairs.entries()) {
       for (const [index, revised] of revisePair(sourcesOf(pair.left, left), sourcesOf(pair.right, right)).entries()) {
         const last = blocks.at(-1)
         if ('runs' in revised) blocks.push(revised)
-        else if (last && 'rows' in last && (index > 0 || !beginsTable(pair))) last.rows.push(revised)
+        else if (last && 'rows' in last && (index > 0 || goesOn(pairs[position - 1], pair))) last.rows.push(revised)
         else blocks.push({ rows: [revised] })
       }
     }

@@ -9,6 +9,8 @@ export interface SheetCell {
   /** The value in full, which a format may round or hide. */
   exact: string
   isNumber: boolean
+  /** Its text is a date and nothing else. Programs write the same date differently, each for its own language. */
+  isDate?: boolean
 }
 
 export interface Merge {

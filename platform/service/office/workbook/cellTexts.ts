@@ -5,6 +5,8 @@ import { format, isDateFormat } from 'numfmt'
 const SIGNIFICANT_DIGITS = 15
 /** From the first day of the 1900 date system to that of the 1904 system. */
 const DAYS_TO_1904 = 1462
+/** A pattern that says more than the date, such as a "before" or a "from". */
+const HAS_WORDS = /(?![年月日时分秒a-z])\p{L}|"[a-z ]+"/iu
 
 const [YEAR_MONTH, MONTH_DAY, FULL_DATE] = ['yyyy"年"m"月"', 'm"月"d"日"', 'yyyy"年"m"月"d"日"']
 
@@ -51,7 +53,7 @@ function numberTexts(stored: number, pattern: string, isFrom1904: boolean) {
   const isDay = isDateFormat(pattern) && /[yd]/i.test(pattern.replace(/"[^"]*"|\[[^\]]*\]/g, ''))
   const value = isDay && isFrom1904 ? number + DAYS_TO_1904 : number
   const moment = isDay ? formatted('yyyy-mm-dd hh:mm:ss.000', value)?.replace(/\.000$/, '') : undefined
-  return { text: formatted(pattern, value), exact: moment ?? String(number) }
+  return { text: formatted(pattern, value), exact: moment ?? String(number), isDate: moment !== undefined && !HAS_WORDS.test(pattern) }
 }
 
 /** What a cell shows, and its value in full. A formula counts by its stored value, without one by its text. */
@@ -62,10 +64,10 @@ export function cellTexts({ t: type, v: value, z, f: formula, w: written }: Cell
   if (type === 'e') return same(written ?? '#N/A')
   if (typeof value === 'boolean') return same(value ? 'TRUE' : 'FALSE')
 
-  const { text, exact } =
+  const texts =
     typeof value === 'number'
       ? numberTexts(value, pattern, isFrom1904)
       : { text: formatted(pattern, String(value)), exact: String(value).trim() }
   // a format that hides the value must not hide it from the comparison
-  return { text: text || exact, exact }
+  return { ...texts, text: texts.text || texts.exact }
 }

@@ -2,12 +2,12 @@ import { utils } from '@e965/xlsx'
 import { clamp, sortedIndex, sortedLastIndex, sortedUniq } from 'lodash-es'
 import { Refusal } from '../../compare/Refusal'
 import { type Cell, type Paragraph, plainRun, type Row, type Run, type Table } from '../OfficeDocument'
-import type { Merge, Sheet } from './Sheet'
+import type { Merge, Sheet, SheetCell } from './Sheet'
 
 /** Of the used rows times the used columns. No browser shows a larger table. */
 const MOST_CELLS = 2_000_000
-/** In CSS pixels. */
-const COLUMN_WIDTH = { perCharacter: 8, least: 64, most: 480 }
+/** In characters, each of which takes `pixels`. */
+const COLUMN_WIDTH = { least: 10, unwrapped: 24, most: 60, pixels: 8 }
 
 function cellOf(runs: Run[], colSpan = 1, align?: Paragraph['align']): Cell {
   return { blocks: runs.length > 0 ? [{ kind: 'paragraph', runs, align }] : [], colSpan, rowSpan: 1 }
@@ -31,10 +31,16 @@ function applyMerge(grid: Cell[][], rows: number[], columns: readonly number[], 
   for (const cell of covered) cell.coveredBy = first
 }
 
-function columnHeading({ columnRanges }: Sheet, column: number) {
+/** In characters. A long text may wrap, but a number on two lines is misread. */
+function wantedWidth({ text, isNumber }: SheetCell): number {
+  const width = text.replace(/[\u2e80-\uffff]/g, 'xx').length + 2
+  return isNumber ? width : Math.min(width, COLUMN_WIDTH.unwrapped)
+}
+
+function columnHeading({ columnRanges }: Sheet, column: number, wanted = 0) {
   const { width = 0, isHidden } = columnRanges.find(({ first, last }) => first <= column && column <= last) ?? {}
-  const { perCharacter, least, most } = COLUMN_WIDTH
-  return { label: utils.encode_col(column), isHidden, width: clamp(Math.round(width * perCharacter), least, most) }
+  const { least, most, pixels } = COLUMN_WIDTH
+  return { label: utils.encode_col(column), isHidden, width: Math.round(pixels * clamp(Math.max(width, wanted), least, most)) }
 }
 
 /** A sheet as a table: its name, its used rows in the given columns, and what it holds beside them. */
@@ -44,12 +50,13 @@ export function layOutSheet(sheet: Sheet, columns: readonly number[] = usedColum
   if (rows.length * columns.length > MOST_CELLS) throw new Refusal(`工作表“${name}”的单元格过多，无法比对`)
 
   const grid = rows.map(() => columns.map(() => cellOf([])))
-  for (const { row, column, text, isNumber } of cells) {
-    grid[sortedIndex(rows, row)][sortedIndex(columns, column)] = cellOf(
-      [plainRun(text)],
-      1,
-      isNumber ? 'right' : undefined,
-    )
+  const widths = columns.map(() => 0)
+  for (const cell of cells) {
+    const { row, column, text, exact, isNumber, isDate } = cell
+    const run = { ...plainRun(text), key: isDate ? exact : undefined }
+    const place = sortedIndex(columns, column)
+    grid[sortedIndex(rows, row)][place] = cellOf([run], 1, isNumber ? 'right' : undefined)
+    widths[place] = Math.max(widths[place], wantedWidth(cell))
   }
   for (const merge of sheet.merges) applyMerge(grid, rows, columns, merge)
 
@@ -60,7 +67,7 @@ export function layOutSheet(sheet: Sheet, columns: readonly number[] = usedColum
   })
   return {
     kind: 'table',
-    sheet: { name, columns: shownColumns.map((column) => columnHeading(sheet, column)) },
+    sheet: { name, columns: shownColumns.map((column, place) => columnHeading(sheet, column, widths[place])) },
     rows: [
       wideRow([{ text: name, format: { isBold: true } }], '表', sheet.isHidden),
       ...rows.map((row, index) => ({
