@@ -6,6 +6,7 @@ import { JobQueue } from './queue/JobQueue'
 import type { ServiceOptions } from './ServiceOptions'
 import { AccountStore } from './storage/AccountStore'
 import { ComparisonStore } from './storage/ComparisonStore'
+import { DatasetStore } from './storage/DatasetStore'
 import { setUpAccounts } from './storage/setUpAccounts'
 import { TaskStore } from './tasks/TaskStore'
 
@@ -48,6 +49,7 @@ export function createContext(options: ServiceOptions) {
     dataDir: options.dataDir,
     comparisons,
     tasks,
+    datasets: new DatasetStore(options.dataDir, comparisons, log),
     jobs,
     queue: new ComparisonQueue(jobs, comparisons, log),
     accounts,

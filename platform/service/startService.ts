@@ -4,6 +4,7 @@ import express, { Router } from 'express'
 import { claimFolder } from '../claimFolder'
 import { commentCalls } from './calls/commentCalls'
 import { creationCalls } from './calls/creationCalls'
+import { datasetCalls } from './calls/datasetCalls'
 import { fileCalls } from './calls/fileCalls'
 import { listCalls } from './calls/listCalls'
 import { officeCalls } from './calls/officeCalls'
@@ -31,6 +32,7 @@ const USER_CALLS = [
   creationCalls,
   resultCalls,
   officeCalls,
+  datasetCalls,
   fileCalls,
   commentCalls,
   shareOwnerCalls,

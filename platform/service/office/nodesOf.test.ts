@@ -100,8 +100,11 @@ test.each([
 
 test('a date counts by its value, unless its format says more', async () => {
   const dates = (...formats: (string | number)[]) =>
-    makeXlsx({ name: 'S', rows: formats.map((format, row) => [`第${row}期付款日期`, { value: 45356 + 40 * row, format }]) })
-  const { marks } = await compareOfficeFiles(dates(14, 'yyyy年m月前'), dates('m/d/yyyy', 'yyyy年m月后'), WORKBOOKS)
+    makeXlsx({
+      name: 'S',
+      rows: formats.map((format, row) => [`第${row}期付款日期`, { value: 45356 + 40 * row, format }]),
+    })
+  const { marks } = await compareOfficeFiles(dates(31, 'yyyy年m月前'), dates('m/d/yyyy', 'yyyy年m月后'), WORKBOOKS)
   expect(marks).toEqual([['cells_change', '前', '后']])
 })
 

@@ -74,6 +74,18 @@ export const commonRoutes: readonly RouteRecordRaw[] = [
     component: () => import('@/repeat-check/results/HybridRepeatCheck.vue'),
     meta: { feature: 'enableHybridRepeatCheck', hideHeader: true },
   },
+  {
+    path: '/testDatasets',
+    name: 'testDatasets',
+    component: () => import('@/results/test-datasets/TestDatasets.vue'),
+    meta: { feature: 'enableTestDatasets' },
+  },
+  {
+    path: '/testDatasets/:datasetId',
+    name: 'testDatasetDetail',
+    component: () => import('@/results/test-datasets/TestDatasetDetail.vue'),
+    meta: { feature: 'enableTestDatasets', hideHeader: true },
+  },
   { path: '/404', name: 'notFound', component: NotFound, meta: { hideHeader: true } },
   { path: '/:pathMatch(.*)*', name: '404', component: NotFound, meta: { hideHeader: true } },
 ]

@@ -5,9 +5,6 @@ import { format, isDateFormat } from 'numfmt'
 const SIGNIFICANT_DIGITS = 15
 /** From the first day of the 1900 date system to that of the 1904 system. */
 const DAYS_TO_1904 = 1462
-/** A pattern that says more than the date, such as a "before" or a "from". */
-const HAS_WORDS = /(?![年月日时分秒a-z])\p{L}|"[a-z ]+"/iu
-
 const [YEAR_MONTH, MONTH_DAY, FULL_DATE] = ['yyyy"年"m"月"', 'm"月"d"日"', 'yyyy"年"m"月"d"日"']
 
 /** The formats that a file names by number only and that depend on the language, as Chinese Excel shows them. */
@@ -48,12 +45,22 @@ function formatted(pattern: string, value: unknown): string | undefined {
   }
 }
 
+/** Whether a date's pattern says more than the date, such as a "before" or a "from". */
+function hasWords(pattern: string): boolean {
+  const written = pattern.replace(/("[^"]*"|\\.)|\[[^\]]*\]|[a-z]/gi, '$1')
+  return /(?![年月日时分秒])\p{L}/u.test(written)
+}
+
 function numberTexts(stored: number, pattern: string, isFrom1904: boolean) {
   const number = Number(stored.toPrecision(SIGNIFICANT_DIGITS))
   const isDay = isDateFormat(pattern) && /[yd]/i.test(pattern.replace(/"[^"]*"|\[[^\]]*\]/g, ''))
   const value = isDay && isFrom1904 ? number + DAYS_TO_1904 : number
   const moment = isDay ? formatted('yyyy-mm-dd hh:mm:ss.000', value)?.replace(/\.000$/, '') : undefined
-  return { text: formatted(pattern, value), exact: moment ?? String(number), isDate: moment !== undefined && !HAS_WORDS.test(pattern) }
+  return {
+    text: formatted(pattern, value),
+    exact: moment ?? String(number),
+    isDate: moment !== undefined && !hasWords(pattern),
+  }
 }
 
 /** What a cell shows, and its value in full. A formula counts by its stored value, without one by its text. */

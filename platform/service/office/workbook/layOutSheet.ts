@@ -40,7 +40,11 @@ function wantedWidth({ text, isNumber }: SheetCell): number {
 function columnHeading({ columnRanges }: Sheet, column: number, wanted = 0) {
   const { width = 0, isHidden } = columnRanges.find(({ first, last }) => first <= column && column <= last) ?? {}
   const { least, most, pixels } = COLUMN_WIDTH
-  return { label: utils.encode_col(column), isHidden, width: Math.round(pixels * clamp(Math.max(width, wanted), least, most)) }
+  return {
+    label: utils.encode_col(column),
+    isHidden,
+    width: Math.round(pixels * clamp(Math.max(width, wanted), least, most)),
+  }
 }
 
 /** A sheet as a table: its name, its used rows in the given columns, and what it holds beside them. */

@@ -1,0 +1,101 @@
+import { copyFileSync, readFileSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { CompareTimeTable } from '@/session/protocol/CompareRecord'
+import type { DiffId, DiffRecord } from '@/session/protocol/DiffRecord'
+import { getDiffFilterType } from '@/store/differenceTypes'
+import type { ComparisonResult } from '../compare/ComparisonResult'
+import { ApiError } from '../http/ApiError'
+import { isPdf } from '../office/documentFormat'
+import type { ComparisonStore } from './ComparisonStore'
+import { RecordStore } from './RecordStore'
+import { type FileNumber, Status, type StoredComparison } from './StoredComparison'
+import { moveDurably, writeDurably } from './writeDurably'
+
+const RESULT = 'result.json'
+
+/** A copy of a comparison, kept with the differences that were reported as wrong. */
+export interface StoredDataset {
+  id: number
+  comparisonId: number
+  name1: string
+  name2: string
+  /** Of the comparison, in seconds. */
+  created_utc: number
+  /** `signature` is what a later run's difference must share with this one to be the same. */
+  reported: { id: DiffId; signature: string; isFixed: boolean }[]
+  /** When the run ended that `isFixed` speaks of. */
+  checkedRun?: CompareTimeTable['process_finished_time']
+}
+
+const runOf = ({ time_table }: StoredComparison) => time_table?.process_finished_time
+
+function signatureOf({ contexts }: ComparisonResult, record: DiffRecord): string {
+  const texts = contexts[Number(record.id)]?.diffs?.map(({ left, right }) => [left.text, right.text])
+  return JSON.stringify([getDiffFilterType(record), texts])
+}
+
+/** The test sets. Each has its own files and result, so it outlives the comparison that it was made from. */
+export class DatasetStore {
+  readonly #records: RecordStore<StoredDataset>
+
+  constructor(
+    dataDir: string,
+    private readonly comparisons: ComparisonStore,
+    log: (line: string) => void,
+  ) {
+    this.#records = new RecordStore(join(dataDir, 'datasets'), log)
+    comparisons.onChange((comparison) => this.#checkAgainst(comparison))
+  }
+
+  /** Oldest first. */
+  all(): StoredDataset[] {
+    return this.#records.all()
+  }
+
+  /** Without `force` an earlier copy of the comparison stays as it is. */
+  async push(comparison: StoredComparison, wrongIds: readonly DiffId[], force = false): Promise<void> {
+    const { id: comparisonId, name1 = '', name2 = '', created_utc } = comparison
+    const [result, checkedRun] = [await this.comparisons.result(comparison), runOf(comparison)]
+    if (!isPdf(name1) || !isPdf(name2)) throw new ApiError(409, '只有两份 PDF 文档的比对才能加入测试集')
+    const earlier = this.#madeFrom(comparison)
+    if (earlier && !force) return
+
+    const wrong = result.differences.filter(({ id }) => wrongIds.some((wrongId) => String(wrongId) === String(id)))
+    const reported = wrong.map((record) => ({ id: record.id, signature: signatureOf(result, record), isFixed: false }))
+    const copy = (id: number): StoredDataset => {
+      for (const file of [1, 2] as const) {
+        const path = this.filePath({ id }, file)
+        copyFileSync(this.comparisons.filePath(comparison, file), `${path}.draft`)
+        moveDurably(`${path}.draft`, path)
+      }
+      writeDurably(this.#records.path(id, RESULT), result)
+      return { id, comparisonId, name1, name2, created_utc, reported, checkedRun }
+    }
+    if (earlier) this.#records.update(earlier, copy(earlier.id))
+    else this.#records.create(copy)
+  }
+
+  filePath({ id }: Pick<StoredDataset, 'id'>, file: FileNumber): string {
+    return this.#records.path(id, `file${file}.pdf`)
+  }
+
+  async result({ id }: StoredDataset): Promise<ComparisonResult> {
+    return JSON.parse(await readFile(this.#records.path(id, RESULT), 'utf8'))
+  }
+
+  #madeFrom({ id }: StoredComparison): StoredDataset | undefined {
+    return this.all().find(({ comparisonId }) => comparisonId === id)
+  }
+
+  /** A reported difference is fixed when the latest run of its comparison has none of the same type and texts. */
+  #checkAgainst(comparison: StoredComparison) {
+    const dataset = comparison.status === Status.DONE ? this.#madeFrom(comparison) : undefined
+    if (!dataset || dataset.checkedRun === runOf(comparison) || !this.comparisons.find(comparison.id)) return
+    // at once, so that whoever sees the run finished finds the set up to date
+    const result: ComparisonResult = JSON.parse(readFileSync(this.comparisons.resultPath(comparison), 'utf8'))
+    const remaining = new Set(result.differences.map((record) => signatureOf(result, record)))
+    const reported = dataset.reported.map((each) => ({ ...each, isFixed: !remaining.has(each.signature) }))
+    this.#records.update(dataset, { reported, checkedRun: runOf(comparison) })
+  }
+}

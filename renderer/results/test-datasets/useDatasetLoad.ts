@@ -1,0 +1,52 @@
+import { onScopeDispose, shallowRef, watch } from 'vue'
+import { notification } from '@/base/notices/notification'
+import { type FixResult, getTestDatasetPdfURL, type TestDatasetDetail } from '@/session/api/testDatasets'
+import { failureMessage } from '@/session/errors/failureMessage'
+import type { Side } from '@/session/protocol/DiffRecord'
+import { type DiffItem, formatMixedDiffData } from '@/store/formatDiff'
+import { store } from '@/store/store'
+
+/** A test set's files have no ids of their own. */
+export const FILE1_ID = 1
+export const FILE2_ID = 2
+
+export interface LoadedDataset {
+  detail: TestDatasetDetail
+  diffResult: (DiffItem & { fix_result?: FixResult })[]
+  documentURL: Record<Side, string>
+}
+
+/** Loads a test set, and another one whenever the id changes. */
+export function useDatasetLoad(datasetId: () => string) {
+  const loaded = shallowRef<LoadedDataset>()
+  const failure = shallowRef<string>()
+
+  async function init() {
+    const id = datasetId()
+    loaded.value = undefined
+    failure.value = undefined
+    try {
+      const [detail, data] = await Promise.all([
+        store.dispatch('testDatasetsModule/getDetail', id),
+        store.dispatch('testDatasetsModule/getDatasetData', id),
+      ])
+      // either is missing when the page has moved on meanwhile
+      if (detail === undefined || data === undefined) return
+      store.commit('pdfDiffResultModule/SET_DIFF_FILE_OCR', { left_ocr: {}, right_ocr: {} })
+      const records = (data?.result ?? []).flatMap((record) => ('type' in record ? { ...record } : []))
+      loaded.value = {
+        detail: detail ?? {},
+        diffResult: formatMixedDiffData(records, FILE1_ID, FILE2_ID),
+        documentURL: { left: getTestDatasetPdfURL(id, 'file1'), right: getTestDatasetPdfURL(id, 'file2') },
+      }
+    } catch (error) {
+      failure.value = failureMessage(error)
+      notification.error(failure.value)
+    }
+  }
+
+  watch(datasetId, init, { immediate: true })
+  onScopeDispose(() => store.commit('testDatasetsModule/RESET_DETAIL'))
+
+  return { loaded, failure, init }
+}
