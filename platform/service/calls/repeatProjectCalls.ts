@@ -1,12 +1,12 @@
 import { rm } from 'node:fs/promises'
 import { type Response, Router } from 'express'
-import multer from 'multer'
 import { z } from 'zod'
 import { REPEAT_CHECK_STATUS } from '@/session/api/codes'
 import type { SimilarityProject } from '@/session/api/similarity'
 import type { ReportedPair } from '../exports/repeatTables'
 import { ApiError } from '../http/ApiError'
 import { answer, attachAs } from '../http/answer'
+import { receiveFiles, uploadsOf } from '../http/receiveFiles'
 import { ProjectName, ProjectSettings } from '../repeat/RepeatProject'
 import { readPairResult } from '../repeat/readPairResult'
 import { storeProjectUpload } from '../repeat/storeProjectUpload'
@@ -34,12 +34,8 @@ function matches(row: SimilarityProject, query: z.infer<typeof ProjectQuery>, us
 /** The projects of the repeat check. Their pairs are comparisons, and are listed and read as such. */
 export function repeatProjectCalls(context: ServiceContext): Router {
   const { comparisons, accounts, config } = context
-  const receiveFiles = multer({
-    storage: multer.diskStorage({ destination: (_request, _file, use) => use(null, comparisons.incoming) }),
-    // one more than a baseline and a full list, so that too many are refused in a user's words
-    limits: { files: config.similarity_file_count_limit + 2, fileSize: config.similarity_max_file_size_mb * 1024 ** 2 },
-    defParamCharset: 'utf8',
-  }).any()
+  // one more than a baseline and a full list, so that too many are refused in a user's words
+  const limits = { files: config.similarity_file_count_limit + 2, sizeMB: config.similarity_max_file_size_mb }
 
   async function sendTable(
     response: Response,
@@ -78,10 +74,10 @@ export function repeatProjectCalls(context: ServiceContext): Router {
         id: comparisons.create({ uid: access.account.id, type: Kind.PROJECT, name, repeatCheck }).id,
       })
     })
-    .post('/similarity/projects/upload', receiveFiles, async ({ body, files }, response) => {
-      const uploads = Array.isArray(files) ? files : []
+    .post('/similarity/projects/upload', receiveFiles(comparisons.incoming, limits), async (request, response) => {
+      const uploads = uploadsOf(request)
       try {
-        storeProjectUpload(context, response.locals.access, body, uploads)
+        storeProjectUpload(context, response.locals.access, request.body, uploads)
       } finally {
         await Promise.all(uploads.map(({ path }) => rm(path, { force: true })))
       }

@@ -99,11 +99,12 @@ test('related parties are found by their names, however short, and by their shor
 test('key elements are read by their labels and held against each other', async () => {
   const { review, bidders } = await check(
     [
-      '投标人（盖章）：北京远航建设集团有限公司（公章）',
+      '投 标 人（盖章）：北京远航建设集团有限公司（公章）',
       '法定代表人：王五一 授权代表：张三',
       '项目经理：李明',
       '技术负责人：（签字）',
       '投标人应当遵守本公司的规定，项目经理负责现场。',
+      '投标人 须知所列的代理公司',
       '投标单位：北京远航建设集团有限公司',
       '投标人：北京远航建筑有限公司',
     ],

@@ -8,7 +8,7 @@ import { findRelatedParties, type KnownCompany, type RelatedParty, readRelatedPa
 import { findRepeats, type Repeat, type RepeatRule } from './findRepeats'
 import { type KeyElement, readKeyElements } from './readKeyElements'
 import { type Review, reviewKeyElements } from './reviewKeyElements'
-import { indexSeeds, type SeedIndex } from './SeedIndex'
+import { SeedIndex } from './SeedIndex'
 import { countWords } from './stretches'
 import { type RepeatPoint, toPoint } from './toPoint'
 import { Vocabulary } from './Vocabulary'
@@ -62,7 +62,7 @@ export class RepeatChecker {
     const text = countText(document, this.whitelist, this.#vocabulary)
     return {
       text,
-      seeds: indexSeeds(text),
+      seeds: new SeedIndex(text),
       keyElements: readKeyElements(document),
       parties: companies ? readRelatedParties(document, text, companies, this.#vocabulary) : [],
       pageInfo: pageInfoOf(document),

@@ -4,31 +4,61 @@ import type { CountedText } from './CountedText'
 export const SEED_LENGTH = 6
 
 /**
- * The places kept of one seed. What stands on every page would otherwise cost the square of the pages; a copy is
+ * The places given of one seed. What stands on every page would otherwise cost the square of the pages; a copy is
  * still found by any of its rarer seeds.
  */
 const MAX_PLACES = 32
+const NONE = -1
 
-/** Small enough for the engine to keep as an integer. Whoever follows a hit compares the words themselves. */
-export function seedAt(codes: Int32Array, position: number): number {
+function hashAt(codes: Int32Array, position: number): number {
   let hash = 0
-  for (let offset = 0; offset < SEED_LENGTH; offset++)
-    hash = Math.imul(hash ^ codes[position + offset], 0x9e3779b1) + (hash >>> 15)
-  return hash >>> 2
+  for (let offset = 0; offset < SEED_LENGTH; offset++) {
+    hash = Math.imul(hash ^ codes[position + offset], 0x9e3779b1)
+    hash ^= hash >>> 15
+  }
+  return hash
 }
 
-/** The positions at which each seed of a document begins. No seed reaches over the end of a passage. */
-export type SeedIndex = ReadonlyMap<number, readonly number[]>
+/**
+ * Where each seed of a document begins. No seed reaches over the end of a passage. A hash table in typed arrays:
+ * a `Map` with an array for each of a long tender's 200,000 seeds took most of the check's time.
+ */
+export class SeedIndex {
+  /** By slot: the seed's hash, and its first position. */
+  readonly #hashes: Int32Array
+  readonly #first: Int32Array
+  /** By position: the next one with the same seed. */
+  readonly #next: Int32Array
 
-export function indexSeeds({ codes, passages }: CountedText): SeedIndex {
-  const index = new Map<number, number[]>()
-  for (const { from, to } of passages) {
-    for (let position = from; position + SEED_LENGTH <= to; position++) {
-      const seed = seedAt(codes, position)
-      const places = index.get(seed)
-      if (!places) index.set(seed, [position])
-      else if (places.length < MAX_PLACES) places.push(position)
+  constructor({ codes, passages }: CountedText) {
+    const slots = 2 ** Math.ceil(Math.log2(2 * codes.length + 1))
+    this.#hashes = new Int32Array(slots)
+    this.#first = new Int32Array(slots).fill(NONE)
+    this.#next = new Int32Array(codes.length)
+    // from the end, so that each seed's positions are chained in order
+    for (const { from, to } of passages.toReversed()) {
+      for (let position = to - SEED_LENGTH; position >= from; position--) {
+        const hash = hashAt(codes, position)
+        const slot = this.#slotOf(hash)
+        this.#hashes[slot] = hash
+        this.#next[position] = this.#first[slot]
+        this.#first[slot] = position
+      }
     }
   }
-  return index
+
+  /** Where another document's seed may stand in this one. Whoever follows a hit compares the words themselves. */
+  placesOf(codes: Int32Array, position: number): number[] {
+    const places: number[] = []
+    let place = this.#first[this.#slotOf(hashAt(codes, position))]
+    for (; place !== NONE && places.length < MAX_PLACES; place = this.#next[place]) places.push(place)
+    return places
+  }
+
+  #slotOf(hash: number): number {
+    const mask = this.#first.length - 1
+    let slot = hash & mask
+    while (this.#first[slot] !== NONE && this.#hashes[slot] !== hash) slot = (slot + 1) & mask
+    return slot
+  }
 }

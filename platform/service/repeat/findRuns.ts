@@ -1,5 +1,5 @@
 import type { CountedText, Stretch } from './CountedText'
-import { SEED_LENGTH, type SeedIndex, seedAt } from './SeedIndex'
+import { SEED_LENGTH, type SeedIndex } from './SeedIndex'
 
 /** The same words in both documents, within one passage of each. */
 export interface Run {
@@ -14,7 +14,7 @@ export function findRuns(left: CountedText, passage: Stretch, right: CountedText
   const grownTo = new Map<number, number>()
 
   for (let position = passage.from; position + SEED_LENGTH <= passage.to; position++) {
-    for (const hit of rightSeeds.get(seedAt(left.codes, position)) ?? []) {
+    for (const hit of rightSeeds.placesOf(left.codes, position)) {
       const distance = hit - position
       if (position < (grownTo.get(distance) ?? 0)) continue
       const other = right.passages[right.passageAt[hit]]

@@ -20,14 +20,18 @@ export interface KeyElement {
 const NO_NAME = '姓名|签字|签名|签章|盖章|职务|职称|性别|年龄|电话|联系|身份|日期|备注|项目|授权|详见|同上'
 const PERSON = String.raw`(?!${NO_NAME})(?:\p{sc=Han}{1,6}(?:·\p{sc=Han}{1,6})+|\p{sc=Han}{2,4}|\p{sc=Han} \p{sc=Han})(?!\p{sc=Han})|[A-Z][a-z]+(?: [A-Z][a-z]+){1,2}`
 /** "名称（盖章）：", or just the gap to the next cell. */
-const AFTER_LABEL = String.raw`(?:名称|全称|姓名)? ?(?:[（(][^（）()]{1,10}[）)])?(?: ?[：:][\s_]*|[\t ]+)`
+const AFTER_LABEL = String.raw`(?:名称|全称|姓名)? ?(?:[（(][^（）()]{1,10}[）)])?(?: ?[：:][\s_]*|\t)`
 
-const labelled = (labels: string, name: string) => new RegExp(`(${labels})${AFTER_LABEL}(${name})`, 'gu')
+/** A form often spaces its labels out: "投 标 人". */
+function labelled(labels: readonly string[], name: string): RegExp {
+  const anyLabel = labels.map((label) => [...label].join(String.raw`[ \t]?`)).join('|')
+  return new RegExp(`(${anyLabel})${AFTER_LABEL}(${name})`, 'gu')
+}
 
 const PATTERNS: readonly [KeyElementKind, RegExp][] = [
-  ['company-info', labelled('投标人|投标单位', COMPANY_NAME)],
-  ['accredit-info', labelled('授权代表人?|委托代理人', PERSON)],
-  ['bidding-member', labelled('法定代表人|项目经理|项目负责人|技术负责人', PERSON)],
+  ['company-info', labelled(['投标人', '投标单位'], COMPANY_NAME)],
+  ['accredit-info', labelled(['授权代表人', '授权代表', '委托代理人'], PERSON)],
+  ['bidding-member', labelled(['法定代表人', '项目经理', '项目负责人', '技术负责人'], PERSON)],
 ]
 
 /** The bidder, its representative and its members, each time that they are named. Of a kind, in reading order. */
@@ -41,7 +45,7 @@ export function readKeyElements({ body, pages }: ReadDocument): KeyElement[] {
         const within = tokensIn(index + whole.length - name.length, index + whole.length)
         return {
           kind,
-          label,
+          label: label.replace(/\s/g, ''),
           name: /\p{sc=Han}/u.test(name) ? name.replace(/\s/g, '') : name,
           page: within[0]?.chars[0]?.page ?? 0,
           boxes: boxMap([{ within, from: 0, to: within.length }]),

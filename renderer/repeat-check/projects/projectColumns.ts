@@ -41,8 +41,8 @@ export function projectColumns(openUploadDialog: (project: SimilarityProject) =>
     { ...textColumn<SimilarityProject>(t('项目ID'), 100, ({ id }) => id), minWidth: 76 },
     {
       header: t('项目名称'),
-      width: 220,
-      minWidth: 160,
+      width: 160,
+      minWidth: 140,
       grows: true,
       cell: ({ name }) => h(TooltipOver, { content: name, style: { fontWeight: 600 } }),
     },
