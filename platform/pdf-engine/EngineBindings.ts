@@ -155,8 +155,18 @@ export interface LayoutOperations {
   /** UTF-8 text that stays with the engine. */
   getRectText(layoutPage: number, x1: number, y1: number, x2: number, y2: number, lengthCell: number): number
   isScannedPage(layoutPage: number): boolean
-  /** The whole layout as plain values, which stay good after the page is closed. */
-  getPageLayout(layoutPage: number): PageLayout
+  /**
+   * All that a page shows, as plain values; nothing when it cannot be loaded. It changes the page's objects while
+   * reading them, so the page must not be open elsewhere.
+   */
+  readWholePage(doc: number, index: number, options: WholePageOptions): PageLayout | undefined
+}
+
+export interface WholePageOptions {
+  keepInvisibleText: boolean
+  digest(bytes: Uint8Array): string
+  /** The hashes of pictures that were decoded for earlier pages, by the digest of their stored bytes. */
+  knownPictures: Map<string, string>
 }
 
 /** Questions to a layout text page. A `pairCell` is two 32-bit integers; ranges are half-open. */

@@ -26,12 +26,30 @@ export interface Pdfium {
   /** The same functions without the package's argument conversion, which costs fifteen times the call. */
   raw: Pick<Methods, HotFunction>
   heap: Heap
+  /** How often the memory could not grow. PDFium reports most of these failures to nobody. */
+  countShortages(): number
 }
+
+/** What the module's runtime prints then. */
+const SHORTAGE = /^(Cannot enlarge memory|Failed to grow the heap)/
 
 export async function startPdfium({ wasmBinary, locateFile, maxWasmMemory }: EngineModuleOptions): Promise<Pdfium> {
   // Left without either, the package would look for its file in places that are not ours.
   if (!wasmBinary && !locateFile) throw new Error('The PDF engine has neither its module file nor an address for it')
-  const api = await init(wasmBinary ? { wasmBinary: new Uint8Array(wasmBinary).buffer } : { locateFile })
+  let shortages = 0
+  const printErr = (message: string) => {
+    if (SHORTAGE.test(message)) shortages++
+    else console.error(message)
+  }
+  const api = await init({
+    printErr,
+    ...(wasmBinary ? { wasmBinary: new Uint8Array(wasmBinary).buffer } : { locateFile }),
+  })
   api.PDFiumExt_Init()
-  return { api, raw: api.pdfium.wasmExports, heap: new Heap(api.pdfium, maxWasmMemory) }
+  return {
+    api,
+    raw: api.pdfium.wasmExports,
+    heap: new Heap(api.pdfium, maxWasmMemory),
+    countShortages: () => shortages,
+  }
 }

@@ -95,3 +95,19 @@ test('asks for the bytes it needs in whole chunks, each once, and again after a 
   isOffline = true
   expect(() => FPDF.loadPage(doc, 5)).toThrow('offline')
 })
+
+test('a page for which the memory does not suffice fails, and does not pass for an empty one', async () => {
+  const bytes = await makePdf({
+    pages: [''],
+    edit(document) {
+      const { context } = document
+      // the parts fit into the memory, but not once more when they are joined
+      const part = context.register(context.flateStream('BT /Latin 12 Tf 72 700 Td (Price) Tj ET'.padEnd(2 * 2 ** 20)))
+      document.getPage(0).node.set(PDFName.of('Contents'), context.obj(new Array(13).fill(part)))
+    },
+  })
+  const crowded = await start()
+  // never written to, so the machine does not have to provide it
+  crowded.malloc(2 ** 31 - 48 * 2 ** 20)
+  expect(() => readDocumentLayout(crowded, bytes)).toThrow('out of memory on page 1')
+})

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { ERROR_CODES } from './EngineBindings'
 import type { EngineModule } from './EngineModule'
 import type { PageLayout } from './layout/PageLayout'
@@ -22,7 +23,9 @@ export class DocumentOpenError extends Error {
   }
 }
 
-/** All the text of a PDF, as the viewer's selection sees it. Throws `DocumentOpenError`. */
+const digest = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('base64')
+
+/** All the text of a PDF, its fields' included, and its pictures. Throws `DocumentOpenError`. */
 export function readDocumentLayout(
   module: EngineModule,
   bytes: Uint8Array,
@@ -32,21 +35,18 @@ export function readDocumentLayout(
   const ptr = module.malloc(bytes.length)
   module.HEAPU8.set(bytes, ptr)
   const doc = FPDF.openFromMemory(ptr, bytes.length, password)
-  const layoutDoc = FPDF.openLayoutDocument(doc, 0, false, false, 0, false, true, false, false, keepInvisibleText)
+  const options = { keepInvisibleText, digest, knownPictures: new Map() }
   try {
     if (!doc) throw new DocumentOpenError(FPDF.getLastError())
     const total = FPDF.getPageCount(doc)
     const pages = Array.from({ length: total }, (_, index) => {
-      const layoutPage = FPDF.loadLayoutPage(layoutDoc, index)
-      if (!layoutPage) throw new DocumentOpenError(ERROR_CODES.PAGE)
-      const layout = FPDF.getPageLayout(layoutPage)
-      FPDF.closeLayoutPage(layoutDoc, index)
+      const layout = FPDF.readWholePage(doc, index, options)
+      if (!layout) throw new DocumentOpenError(ERROR_CODES.PAGE)
       onPage?.(index + 1, total)
       return layout
     })
     return { pages, outline: readOutline(module, doc) }
   } finally {
-    FPDF.closeLayoutDocument(layoutDoc)
     FPDF.closeDocument(doc)
     module.free(ptr)
   }

@@ -1,5 +1,6 @@
 import { get } from 'node:http'
 import { DEFAULT_SETTINGS } from '@scripts/buildSettings'
+import { makeBomb } from '@tests/fixtures/makeBomb'
 import { makePdf } from '@tests/fixtures/makePdf'
 import { ApiClient } from '@tests/harness/ApiClient'
 import { startTestService } from '@tests/harness/startTestService'
@@ -112,10 +113,11 @@ describe('a comparison', () => {
       await api.compare({ ...pair, names: ['a.doc', 'b.pdf'] }),
       await api.compare({ left, right: right.slice(0, 40) }),
       await api.compare({ left, right: await makePdf({ pages: ['a'], password: 'x' }) }),
-      await api.compare({ left, right: await makePdf({ pages: ['a', { images: [{ box: [0, 0, 595, 842] }] }] }) }),
+      await api.compare({ left, right: await makePdf({ pages: [{ images: [{ box: [0, 0, 595, 842] }] }] }) }),
+      await api.compare({ left, right: await makeBomb() }),
       await api.compare(pair),
     ].map(({ status, err_msg }) => `${status} ${err_msg}`)
-    const expected = [/^4 .*只能比对 PDF/, /^4 .*已损坏/, /^4 .*密码/, /^4 .*第 2 页是扫描件/, /^3 /]
+    const expected = [/^4 .*只能比对 PDF/, /^4 .*已损坏/, /^4 .*密码/, /^4 .*是扫描件/, /^4 文档无法处理/, /^3 /]
     expect(reasons).toEqual(expected.map((reason) => expect.stringMatching(reason)))
     await expect(api.call('GET /compares/1/data')).rejects.toMatchObject({ type: 401 })
     await expect(api.upload({ left, right: new Uint8Array() })).rejects.toMatchObject({ type: 300 })

@@ -8,10 +8,11 @@ const original = fillerParagraphs(760)
 test.each([
   {
     name: 'about a hundred changes',
+    limit: 2,
     other: original.map((text, n) => (n % 8 ? text : `${text.slice(0, 40)}改${text.slice(42)}`)),
   },
-  { name: 'unrelated', other: fillerParagraphs(760, 99) },
-])('comparing two documents of 80 pages, $name', async ({ name, other }) => {
+  { name: 'unrelated', limit: 10, other: fillerParagraphs(760, 99) },
+])('comparing two documents of 80 pages, $name', async ({ name, other, limit }) => {
   const files = await Promise.all([typeset(original), typeset(other)])
   await readPdf(await typeset(['预热']), 'warm.pdf')
 
@@ -24,5 +25,5 @@ test.each([
   console.log(
     `${name}: ${left.pages.length} pages, ${total_diff} differences; reading ${reading.toFixed(0)} ms, whole comparison ${ratio.toFixed(2)} times that`,
   )
-  expect(ratio).toBeLessThan(10)
+  expect(ratio).toBeLessThan(limit)
 })

@@ -19,7 +19,7 @@ export function* pageObjects(pdfium: Pdfium, page: number): Generator<PageObject
     const type = raw.FPDFPageObj_GetType(handle)
     yield { handle, type, toPage }
     if (type !== OBJECT_TYPE.form) return
-    const inner = ownSpaceToPage(pdfium, { handle, type, toPage })
+    const inner = ownSpaceToPage(pdfium, { handle, toPage })
     const count = api.FPDFFormObj_CountObjects(handle)
     for (let index = 0; index < count; index++) yield* visit(api.FPDFFormObj_GetObject(handle, index), inner)
   }
@@ -28,7 +28,7 @@ export function* pageObjects(pdfium: Pdfium, page: number): Generator<PageObject
 }
 
 /** From the space in which an object is drawn to the page's. */
-export function ownSpaceToPage({ raw, heap }: Pdfium, { handle, toPage }: PageObject): Matrix {
+export function ownSpaceToPage({ raw, heap }: Pdfium, { handle, toPage }: Omit<PageObject, 'type'>): Matrix {
   raw.FPDFPageObj_GetMatrix(handle, heap.cell)
   const [a, b, c, d, e, f] = heap.floats(heap.cell, 6)
   const [A, B, C, D] = toPage

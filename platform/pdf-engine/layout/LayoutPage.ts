@@ -2,7 +2,7 @@ import { type PageFrame, readPageFrame } from '../documents/readPageFrame'
 import type { CharStyle } from '../EngineBindings'
 import type { Pdfium } from '../Pdfium'
 import { buildBlocks } from './buildBlocks'
-import type { LayoutBlock } from './PageLayout'
+import type { Box, LayoutBlock } from './PageLayout'
 import { type Glyph, readGlyphs } from './readGlyphs'
 import { readImageCoverage, readRules } from './readGraphics'
 
@@ -16,6 +16,7 @@ const [REGULAR_WEIGHT, BOLD_WEIGHT, MAX_WEIGHT] = [400, 700, 900]
 export class LayoutPage {
   readonly frame: PageFrame
   #blocks: LayoutBlock[] | undefined
+  #rules: Box[] | undefined
 
   constructor(
     private readonly pdfium: Pdfium,
@@ -26,8 +27,13 @@ export class LayoutPage {
   }
 
   get blocks(): LayoutBlock[] {
-    this.#blocks ??= buildBlocks(this.#glyphs(this.keepInvisibleText), readRules(this.pdfium, this.page, this.frame))
+    this.#blocks ??= buildBlocks(this.#glyphs(this.keepInvisibleText), this.rules)
     return this.#blocks
+  }
+
+  get rules(): Box[] {
+    this.#rules ??= readRules(this.pdfium, this.page, this.frame)
+    return this.#rules
   }
 
   get isScanned(): boolean {
@@ -66,6 +72,7 @@ export class LayoutPage {
   #withTextPage<T>(use: (textPage: number) => T): T {
     const { api } = this.pdfium
     const textPage = api.FPDFText_LoadPage(this.page)
+    if (!textPage) throw new Error('The text of a page cannot be read')
     try {
       return use(textPage)
     } finally {

@@ -4,6 +4,9 @@ export type Box = [x1: number, y1: number, x2: number, y2: number]
 /** Quarter turns, clockwise, of the writing direction on the unrotated page: 0 runs right, 1 down, 2 left, 3 up. */
 export type Direction = 0 | 1 | 2 | 3
 
+/** The looks that change what a text says. */
+export type CharLook = 'struck' | 'raised' | 'lowered'
+
 export interface LayoutChar {
   /** One code point. Gaps between words are spaces, whether the document stores one or not. */
   text: string
@@ -13,6 +16,7 @@ export interface LayoutChar {
   direction: Direction
   /** Index in PDFium's text page; -1 for a space that stands for a gap. */
   source: number
+  looks?: CharLook[]
 }
 
 export interface LayoutLine {
@@ -22,12 +26,36 @@ export interface LayoutLine {
   fontSize: number
   /** In reading order; neither the first nor the last is a space. */
   chars: LayoutChar[]
+  /** Further from its `direction` than a crooked scan would be: a watermark, a label in a chart. */
+  isSlanted?: boolean
 }
 
 /** A paragraph, a heading or a table cell. */
 export interface LayoutBlock {
   box: Box
   lines: LayoutLine[]
+}
+
+/** Paragraphs that are read from top to bottom: a column, or the text between two tables. */
+export interface LayoutFlow {
+  box: Box
+  blocks: LayoutBlock[]
+}
+
+export interface LayoutTable {
+  box: Box
+  /** Its grid is drawn. Otherwise only white space makes it a table. */
+  isRuled: boolean
+  /** Each has a place for every column. A merged cell stands in its first one, and leaves the others undefined. */
+  rows: (LayoutFlow | undefined)[][]
+}
+
+export type LayoutRegion = LayoutFlow | LayoutTable
+
+export interface LayoutPicture {
+  box: Box
+  /** Of what it shows, whatever its size and place. */
+  hash: string
 }
 
 export interface PageLayout {
@@ -40,4 +68,7 @@ export interface PageLayout {
   isScanned: boolean
   /** In reading order. */
   blocks: LayoutBlock[]
+  /** The level and upright straight lines, as boxes without thickness. */
+  rules: Box[]
+  pictures: LayoutPicture[]
 }

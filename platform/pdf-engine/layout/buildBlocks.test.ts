@@ -1,4 +1,5 @@
 import { makePdf, type PageSpec, type TextSpec } from '@tests/fixtures/makePdf'
+import { PDFDict, PDFName } from 'pdf-lib'
 import { beforeAll, expect, test } from 'vitest'
 import { createEngineModule } from '../createEngineModule'
 import type { EngineModule } from '../EngineModule'
@@ -74,7 +75,7 @@ const CASES: (PageSpec & { name: string; blocks: string[] })[] = [
   {
     name: 'clause numbers that hang beside their text',
     texts: [...row(100, { 72: '1.1' }), ...row(148, { 72: '1.2' }), ...column(130, 100, prose('甲乙丙丁戊'))],
-    blocks: ['1.1', prose('甲乙丙').join('/'), '1.2', prose('丁戊').join('/')],
+    blocks: [`1.1 ${prose('甲乙丙').join('/')}`, `1.2 ${prose('丁戊').join('/')}`],
   },
   {
     name: 'paragraphs that begin after a short line, at an indent, at a clause number and at a new size',
@@ -139,7 +140,7 @@ test.each([
     { text: 'cut off', x: 10, y: -20 },
   ]
   const { blocks, ...page } = await layOut({ rotate: 90, cropBox: [50, 30, 350, 430], texts })
-  expect(page).toEqual({ width: 300, height: 400, rotation: 90, isScanned: false })
+  expect(page).toEqual({ width: 300, height: 400, rotation: 90, isScanned: false, rules: [], pictures: [] })
   expect(blocks).toHaveLength(1)
   expect(blocks[0].lines[0].chars[1]).toMatchObject({
     text: '方',
@@ -156,4 +157,40 @@ test('a scan stays one with recognised text behind it, which is read only on req
   expect([kept.isScanned, textsOf(kept)]).toEqual([true, ['Recognised words']])
   expect((await layOut({ images, lines: ['Text on a background'] })).isScanned).toBe(false)
   expect((await layOut({ images: [{ box: [0, 500, 595, 1500] }] })).isScanned).toBe(false)
+})
+
+test('a font that declares a huge descent gets boxes of its size, and keeps its text at the foot of the page', async () => {
+  const bytes = await makePdf({
+    pages: [{ texts: [{ text: '甲方', x: 72, y: 820 }] }],
+    edit({ context }) {
+      for (const [, object] of context.enumerateIndirectObjects()) {
+        if (object instanceof PDFDict && object.has(PDFName.of('Descent')))
+          object.set(PDFName.of('Descent'), context.obj(-12000))
+      }
+    },
+  })
+  const [{ blocks }] = readDocumentLayout(engine, bytes).pages
+  expect(blocks.map(({ box }) => box.map(Math.round))).toEqual([[72, 809, 96, 823]])
+})
+
+test('a Type 3 font, whose size says nothing, is measured by its glyphs', async () => {
+  const bytes = await makePdf({
+    pages: [{ texts: [{ text: 'aa', x: 72, y: 100, size: 1 }] }],
+    edit(document) {
+      const { context } = document
+      const font = context.obj({
+        Type: 'Font',
+        Subtype: 'Type3',
+        FontBBox: [0, 0, 12, 12],
+        FontMatrix: [1, 0, 0, 1, 0, 0],
+        CharProcs: { a: context.register(context.stream('12 0 0 0 12 12 d1 0 0 12 12 re f')) },
+        Encoding: { Differences: [97, 'a'] },
+        FirstChar: 97,
+        LastChar: 97,
+        Widths: [12],
+      })
+      document.getPage(0).node.setFontDictionary(PDFName.of('Latin'), context.register(font))
+    },
+  })
+  expect(readDocumentLayout(engine, bytes).pages[0].blocks[0].lines[0].fontSize).toBeCloseTo(12, 0)
 })

@@ -1,13 +1,15 @@
 import { boxAfter, boxAround, centerY, toReadingFrame, widthOf } from './boxes'
-import type { Box, LayoutChar, LayoutLine } from './PageLayout'
+import { markLooks } from './markLooks'
+import type { Box, CharLook, LayoutChar, LayoutLine } from './PageLayout'
 import type { Glyph } from './readGlyphs'
 import { isRightToLeft, isUnspaced } from './scripts'
+import { MAX_GAP_BETWEEN_RUNS, splitBefore } from './whiteSpace'
 
 // All in em.
 /** Characters that the document sets one after the other stay in one line across a gap up to this. */
 const MAX_GAP_IN_RUN = 2
-/** Pieces set at different times are joined across less: the lines of two columns are such pieces. */
-export const MAX_GAP_BETWEEN_RUNS = 0.9
+/** Two lines further, at the usual spacing. */
+const NEAR = 3.5
 /** Enough for a superscript, too little for the next line. */
 const MAX_BASELINE_SHIFT = 0.45
 /** Pieces that overlap by more are printed over each other. */
@@ -31,7 +33,9 @@ interface Run {
  */
 export function buildLines(glyphs: readonly Glyph[], rules: readonly Box[]): LayoutLine[] {
   const borders = rules.filter((rule) => widthOf(rule) <= rule[3] - rule[1])
-  return joinRuns(findRuns(glyphs, borders), borders).map((run) => toLine(withSpaces(run.glyphs)))
+  return joinRuns(joinJustified(findRuns(glyphs, borders), borders), borders).map((run) =>
+    toLine(withSpaces(run.glyphs, markLooks(run.glyphs, run.box, rules))),
+  )
 }
 
 export function toLine(chars: LayoutChar[]): LayoutLine {
@@ -64,6 +68,34 @@ function continues(run: Run, next: Run, borders: readonly Box[]): boolean {
   const gap = glyph.isSlanted ? advance - em : gapBetween(run.box, next.box)
   return gap < MAX_GAP_IN_RUN * em && !isBorderBetween(run.box, next.box, em, borders)
 }
+
+/**
+ * A justified line of a few long words has gaps as wide as gutters. It shows in that they are all alike, and that it
+ * ends flush with a whole line just above or below it.
+ */
+function joinJustified(runs: Run[], borders: readonly Box[]): Run[] {
+  const rows = splitBefore(runs, (run, before) => {
+    const last = before[before.length - 1]
+    return !sharesBaseline(lastOf(last), run.glyphs[0]) || run.box[0] < last.box[2]
+  })
+  for (const [index, row] of rows.entries()) {
+    if (row.length < 2 || !row.every(isWord)) continue
+    const em = lastOf(row[0]).fontSize
+    const gaps = row.slice(1).map(({ box }, before) => gapBetween(row[before].box, box))
+    const [, top, right] = boxAround(row)
+    const isFlush = ([{ box }, other]: Run[]) =>
+      !other && box[0] < row[0].box[2] && Math.abs(box[2] - right) < WORD_GAP * em && Math.abs(box[1] - top) < NEAR * em
+    if (Math.max(...gaps) - Math.min(...gaps) > WORD_GAP * em) continue
+    if (!rows.slice(Math.max(0, index - 2), index + 3).some(isFlush)) continue
+    if (row.slice(1).some(({ box }, before) => isBorderBetween(row[before].box, box, em, borders))) continue
+    for (const run of row.splice(1)) append(row[0], run)
+  }
+  return rows.flat()
+}
+
+const isWord = ({ glyphs }: Run) =>
+  glyphs.some(({ text }) => /\p{sc=Latin}/u.test(text)) &&
+  glyphs.slice(1).every(({ preceding }) => preceding === 'nothing')
 
 function sharesBaseline(a: Glyph, b: Glyph): boolean {
   const shift = (b.y - a.y) * Math.cos(a.angle) - (b.x - a.x) * Math.sin(a.angle)
@@ -110,7 +142,7 @@ function joinRuns(runs: Run[], borders: readonly Box[]): Run[] {
 }
 
 /** One space for each gap between words, however many the document has there, and as wide as the gap. */
-function withSpaces(glyphs: readonly Glyph[]): LayoutChar[] {
+function withSpaces(glyphs: readonly Glyph[], looks: readonly (CharLook[] | undefined)[]): LayoutChar[] {
   const chars: LayoutChar[] = []
   for (const [index, glyph] of glyphs.entries()) {
     const { text, box, fontSize, direction, source } = glyph
@@ -118,10 +150,10 @@ function withSpaces(glyphs: readonly Glyph[]): LayoutChar[] {
     const gap = before ? gapBetween(frameBox(before), frameBox(glyph)) : 0
     if (before && isWordGap(before, glyph, gap / emOf(before, glyph))) {
       const leftmost = frameBox(before)[0] <= frameBox(glyph)[0] ? before : glyph
-      const width = Math.min(Math.max(gap, WORD_GAP * fontSize), MAX_GAP_IN_RUN * fontSize)
+      const width = Math.max(gap, WORD_GAP * fontSize)
       chars.push({ text: ' ', box: boxAfter(leftmost.box, direction, 0, width), fontSize, direction, source: -1 })
     }
-    chars.push({ text, box, fontSize, direction, source })
+    chars.push({ text, box, fontSize, direction, source, looks: looks[index] })
   }
   return chars
 }

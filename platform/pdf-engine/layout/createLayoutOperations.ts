@@ -4,11 +4,12 @@ import { HandleTable } from '../HandleTable'
 import type { Pdfium } from '../Pdfium'
 import type { OpenText } from '../text/createTextOperations'
 import { TextModel } from '../text/TextModel'
+import { toBlock } from './arrangeLines'
 import { boxBetween, holdsCenter } from './boxes'
-import { toBlock } from './buildBlocks'
 import { LayoutPage } from './LayoutPage'
 import type { Box, LayoutBlock } from './PageLayout'
 import { regroupBlocks } from './regroupBlocks'
+import { readWholePage } from './whole-page/readWholePage'
 
 interface LayoutDocument {
   doc: number
@@ -31,7 +32,7 @@ export function createLayoutOperations(
   pages: OpenPages,
   texts: HandleTable<OpenText>,
 ): LayoutOperations {
-  const { api, heap } = pdfium
+  const { heap } = pdfium
   const documents = new HandleTable<LayoutDocument>('layout document')
   const layoutPages = new HandleTable<OpenLayoutPage>('layout page')
 
@@ -103,11 +104,7 @@ export function createLayoutOperations(
       return open.rectText
     },
     isScannedPage: (layoutPage) => layoutPages.get(layoutPage).layout.isScanned,
-    getPageLayout(layoutPage) {
-      const { frame, page, isScanned, blocks } = layoutPages.get(layoutPage).layout
-      const { width, height } = frame
-      return { width, height, rotation: api.FPDFPage_GetRotation(page) * 90, isScanned, blocks }
-    },
+    readWholePage: (doc, index, options) => readWholePage(pdfium, pages, doc, index, options),
   }
 }
 

@@ -72,7 +72,14 @@ function readChar({ raw }: Pdfium, textPage: number, index: number): string {
   return pair.isWellFormed() ? pair : '\ufffd'
 }
 
-function measure({ raw, heap }: Pdfium, textPage: number, index: number, frame: PageFrame, isVertical: boolean) {
+/** PDFium does not tell a font's type. Only this one has no font program, not even a substitute. */
+function isType3({ api, raw, heap }: Pdfium, textPage: number, index: number): boolean {
+  const font = raw.FPDFTextObj_GetFont(raw.FPDFText_GetTextObject(textPage, index))
+  return !api.FPDFFont_GetFontData(font, 0, 0, heap.cell) || heap.int(heap.cell) === 0
+}
+
+function measure(pdfium: Pdfium, textPage: number, index: number, frame: PageFrame, isVertical: boolean) {
+  const { raw, heap } = pdfium
   const { cell } = heap
   raw.FPDFText_GetLooseCharBox(textPage, index, cell)
   raw.FPDFText_GetMatrix(textPage, index, cell + 16)
@@ -95,9 +102,10 @@ function measure({ raw, heap }: Pdfium, textPage: number, index: number, frame: 
   if (isVertical || isSlanted) return place
 
   const upright = toReadingFrame(loose, direction)
-  // A Type 3 font scales its glyphs as it likes, so that its size says nothing.
+  // A Type 3 font scales its glyphs as it likes, so that its size says nothing. Any other only declares a wrong height.
   const height = heightOf(upright)
-  if (height > size * 6 || (height > 0 && height < size / 4)) place.fontSize = height
+  const isOutOfScale = height > size * 6 || (height > 0 && height < size / 4)
+  if (isOutOfScale && isType3(pdfium, textPage, index)) place.fontSize = height
   const [, baseline] = toReadingFrame([x, y, x, y], direction)
   const { fontSize } = place
   place.box = toPageFrame(

@@ -5,13 +5,14 @@ import { areaOf, boxBetween, heightOf, widthOf } from './boxes'
 import type { Box } from './PageLayout'
 
 const LINE_TO = 0
-/** In points. Anything shorter is a corner piece or part of a drawing. */
-const MIN_RULE_LENGTH = 6
+/** In points: enough to strike out one narrow character. Anything shorter is a corner piece or part of a drawing. */
+const MIN_RULE_LENGTH = 2.5
+const MAX_RULE_THICKNESS = 6
 const MAX_RULE_SLOPE = 1
 /** More than any table has; beyond it the page is a drawing, whose lines say nothing about its text. */
-const MAX_RULES = 4000
+const MAX_RULES = 20_000
 
-/** The page's level and upright straight lines, as boxes without thickness. They show where table cells end. */
+/** The page's level and upright straight lines, as boxes without thickness. They part cells and strike words out. */
 export function readRules(pdfium: Pdfium, page: number, frame: PageFrame): Box[] {
   const rules: Box[] = []
   for (const object of pageObjects(pdfium, page)) {
@@ -32,7 +33,7 @@ function* straightLines(pdfium: Pdfium, path: PageObject, { left, top }: PageFra
   const matrix = ownSpaceToPage(pdfium, path)
   const bounds = boundsOf(pdfium, path, { left, top })
   // A broad filled shape is shading, often laid behind each line of a cell separately.
-  if (!isStroked && Math.min(widthOf(bounds), heightOf(bounds)) >= MIN_RULE_LENGTH) return
+  if (!isStroked && Math.min(widthOf(bounds), heightOf(bounds)) >= MAX_RULE_THICKNESS) return
 
   let from = [0, 0]
   const count = raw.FPDFPath_CountSegments(path.handle)
@@ -60,7 +61,7 @@ export function readImageCoverage(pdfium: Pdfium, page: number, frame: PageFrame
   return covered / (width * height)
 }
 
-function boundsOf(
+export function boundsOf(
   { raw, heap }: Pdfium,
   { handle, toPage }: PageObject,
   { left, top }: Pick<PageFrame, 'left' | 'top'>,

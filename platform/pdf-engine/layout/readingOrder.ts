@@ -1,98 +1,126 @@
-import { widthOf } from './boxes'
-import { findRuledRows, findSpacedRows } from './findTableRows'
+import { boxAround, holdsCenter } from './boxes'
+import { fillGrid, findGrids } from './findGrids'
+import { findRowLines, findSpacedCells, findSpacedRows } from './findSpacedCells'
+import { findStretch, type Stretch } from './findStretch'
+import { isRunningText } from './isRunningText'
+import { isNumbering, joinNumberings } from './joinNumberings'
+import { joinRules, type Stroke } from './joinRules'
 import type { Box } from './PageLayout'
 import {
   cutIntoBands,
   cutIntoStrips,
   type Group,
-  guttersOf,
   itemsOf,
-  narrowGutters,
+  joinGroups,
+  type Part,
   type Placed,
   sortByRows,
+  splitBefore,
+  type Table,
   usualSize,
 } from './whiteSpace'
 
-/** In em. White space this high across all columns sets off a header, a footer or a title. */
-const SECTION_GAP = 2
-/** Unless at least this many bands stand on either side of it: then the columns just happen to pause together. */
-const MIN_SECTION_BANDS = 3
-/** In em. Narrower strips are the columns of a table, or the numbers of a list. */
-const MIN_COLUMN_WIDTH = 12
-/** Running text shows in lines that fill this share of their column. */
-const FULL_LINE = 0.85
-const MIN_FULL_LINES = 3
+/** So many lines across all columns part the rows of a table, however wide its cells are. */
+const MIN_ROW_LINES = 2
+
+/** What is known of a page beside its text. */
+interface Sheet {
+  level: readonly Stroke[]
+  columnStarts: readonly number[]
+}
+
+/** What a stretch is read as, and the bands that this takes. */
+type Reading = (stretch: Stretch, index: number) => { start: number; end: number; parts: Part[] } | undefined
 
 /**
- * Cuts lines, again and again, along the white space between them, into flows: lines that are read from top to bottom.
+ * The flows and tables of a page. Drawn grids come first; the rest is cut, again and again, along the white space.
  * Columns of running text are read one after the other, tables row by row. Everything is in the reading frame.
  */
-export function readingOrder(items: readonly Placed[], rules: readonly Box[]): Placed[][] {
-  if (items.length < 2) return [[...items]]
+export function readingOrder(lines: readonly Placed[], rules: readonly Box[], columnStarts: readonly number[]): Part[] {
+  const strokes = joinRules(rules)
+  const read = (items: readonly Placed[]) => cut(joinNumberings(items), { level: strokes.level, columnStarts })
+  let items = lines
+  for (const grid of findGrids(strokes)) {
+    const rows = fillGrid(grid, items)
+    const filled = rows.flat().flatMap((cell) => (cell?.items.length ? [{ ...cell, box: boxAround(cell.items) }] : []))
+    // a frame around the page, with a line between its columns, makes no table
+    const isFrame = rows.length === 1 && filled.length > 1 && isRunningText(filled, usualSize(itemsOf(filled)))
+    if (filled.length === 0 || isFrame) continue
+    const table = toTable(rows, true, read)
+    items = [...items.filter(({ box }) => !holdsCenter(grid.box, box)), { ...filled[0].items[0], box: grid.box, table }]
+  }
+  return read(items)
+}
+
+function toTable(rows: (Group | undefined)[][], isRuled: boolean, read: (items: Placed[]) => Part[]): Table {
+  return {
+    box: boxAround(rows.flat().filter((cell) => cell !== undefined)),
+    isRuled,
+    rows: rows.map((row) => row.map((cell) => cell && { box: cell.box, parts: read(cell.items) })),
+  }
+}
+
+/** Columns are looked for first: a gap in one line of a column must not begin a table across the gutter. */
+function cut(items: readonly Placed[], sheet: Sheet): Part[] {
+  if (items.length === 0) return []
   const em = usualSize(items)
-  const bands = cutIntoBands(items)
-  const flows: Placed[][] = []
-  let flowStart = 0
-  const endFlow = (end: number) => {
-    if (end > flowStart) flows.push(sortByRows(itemsOf(bands.slice(flowStart, end))))
-  }
+  return readStretches(cutIntoBands(items), em, asColumns(sheet, em), (between) =>
+    readStretches(between, em, asTable(sheet, em), asFlows),
+  )
+}
 
+function readStretches(bands: Group[], em: number, reading: Reading, readRest: (rest: Group[]) => Part[]): Part[] {
+  const parts: Part[] = []
+  let done = 0
   for (let index = 0; index < bands.length; index++) {
-    const stretch = findStretch(bands, index, flowStart, em)
-    if (!stretch) continue
-    const { start, parts } = divide(bands, index, stretch, rules, em)
-    endFlow(start)
-    for (const part of parts) flows.push(...readingOrder(part.items, rules))
-    flowStart = stretch.end
-    index = stretch.end - 1
+    const stretch = findStretch(bands, index, done, em)
+    const read = stretch && reading(stretch, index)
+    if (read) {
+      parts.push(...readRest(bands.slice(done, read.start)), ...read.parts)
+      done = read.end
+    }
+    if (stretch) index = (read ?? stretch).end - 1
   }
-  endFlow(bands.length)
-  return flows
+  return [...parts, ...readRest(bands.slice(done))]
 }
 
-interface Stretch {
-  start: number
-  end: number
+function asFlows(bands: Group[]): Part[] {
+  const pieces = splitBefore(sortByRows(itemsOf(bands)), (item, [first]) => Boolean(item.table ?? first.table))
+  return pieces.map((piece) => piece[0].table ?? piece)
 }
 
-/** The bands around `index`, from `earliest` on, that one of its gutters runs through. */
-function findStretch(bands: readonly Group[], index: number, earliest: number, em: number): Stretch | undefined {
-  let gutters = guttersOf(cutIntoStrips(bands[index].items, em))
-  if (!gutters.length) return undefined
-  const isSetOff = (band: number) => bands[band].box[1] - bands[band - 1].box[3] > SECTION_GAP * em
-  const takesIn = (added: readonly Group[]) => {
-    const narrowed = added.reduce((remaining, band) => narrowGutters(remaining, band, em), gutters)
-    if (narrowed.length) gutters = narrowed
-    return narrowed.length > 0
+/** A strip of numbers hangs before the strip to its right. */
+function withNumbersJoined(strips: Group[]): Group[] {
+  const isNumbers = ({ items }: Group) => items.filter(isNumbering).length > items.length / 2
+  return splitBefore(strips, (_, before) => before.length > 1 || !isNumbers(before[0])).map(joinGroups)
+}
+
+function findColumns(bands: Group[], { level, columnStarts }: Sheet, em: number): Group[] {
+  const strips = cutIntoStrips(itemsOf(bands), em)
+  if (itemsOf(bands).some(({ table }) => table)) return strips
+  if (findRowLines(bands, level).filter(Boolean).length >= MIN_ROW_LINES) return []
+  const columns = withNumbersJoined(strips)
+  if (isRunningText(columns, em)) return columns
+  return splitBefore(strips, ({ box }) => columnStarts.some((x) => Math.abs(x - box[0]) < em)).map(joinGroups)
+}
+
+const asColumns =
+  (sheet: Sheet, em: number): Reading =>
+  ({ start, end, bands }) => {
+    const columns = findColumns(bands, sheet, em)
+    if (columns.length < 2) return undefined
+    return { start, end, parts: columns.flatMap(({ items }) => cut(joinNumberings(items), sheet)) }
   }
-  let [start, end] = [index, index + 1]
-  while (end < bands.length) {
-    const count = isSetOff(end) ? MIN_SECTION_BANDS : 1
-    if (end - start < count || end + count > bands.length || !takesIn(bands.slice(end, end + count))) break
-    end += count
+
+/** The short lines above and below a table without a grid belong to the text around it. */
+const asTable =
+  (sheet: Sheet, em: number): Reading =>
+  (stretch, index) => {
+    const bands = stretch.bands.slice(index - stretch.start)
+    const firstColumnEnd = cutIntoStrips(itemsOf(bands), em)[0].box[2]
+    const rows = findSpacedRows(bands, sheet.level, em)
+    rows.length = rows.findLastIndex((row) => boxAround(row)[2] > firstColumnEnd) + 1
+    if (rows.length === 0) return undefined
+    const table = toTable(findSpacedCells(rows, em), false, (items) => cut(items, sheet))
+    return { start: index, end: index + rows.flat().length, parts: [table] }
   }
-  while (start > earliest && !isSetOff(start) && takesIn([bands[start - 1]])) start--
-  return { start, end }
-}
-
-/** The columns or cells of a stretch in reading order, and the band at which they begin. */
-function divide(bands: readonly Group[], index: number, { start, end }: Stretch, rules: readonly Box[], em: number) {
-  const cellsOf = (rows: Group[][]) => rows.flatMap((row) => cutIntoStrips(itemsOf(row), em))
-  const stretch = bands.slice(start, end)
-  const strips = cutIntoStrips(itemsOf(stretch), em)
-  const ruledRows = findRuledRows(stretch, strips, rules)
-  if (ruledRows) return { start, parts: cellsOf(ruledRows) }
-  if (isRunningText(strips, em)) return { start, parts: strips }
-
-  // The short lines above a table without lines are the end of the text before it.
-  const table = bands.slice(index, end)
-  return { start: index, parts: cellsOf(findSpacedRows(table, cutIntoStrips(itemsOf(table), em), em)) }
-}
-
-function isRunningText(strips: readonly Group[], em: number): boolean {
-  const hasFullLines = ({ items, box }: Group) => {
-    const full = items.filter((item) => widthOf(item.box) >= FULL_LINE * widthOf(box)).length
-    return full >= MIN_FULL_LINES && full >= items.length / 3
-  }
-  return strips.every(({ box }) => widthOf(box) >= MIN_COLUMN_WIDTH * em) && strips.some(hasFullLines)
-}

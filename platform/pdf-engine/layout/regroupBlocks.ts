@@ -1,5 +1,5 @@
+import { toBlock } from './arrangeLines'
 import { areaOf, holdsCenter } from './boxes'
-import { toBlock } from './buildBlocks'
 import { toLine } from './buildLines'
 import type { Box, LayoutBlock, LayoutChar, LayoutLine } from './PageLayout'
 import { place, sortByRows, splitBefore } from './whiteSpace'

@@ -1,8 +1,10 @@
 import { boxAround, centerY, toReadingFrame } from './boxes'
 import { isUnspaced } from './scripts'
-import { median, type Placed, splitBefore } from './whiteSpace'
+import { median, type Placed, splitBefore, textOf } from './whiteSpace'
 
 const LEADING_FACTOR = 1.5
+/** Where a clause ends or begins, less space is enough. */
+const LEADING_FACTOR_AT_END = 1.15
 const SIZE_CHANGE = 0.15
 // In em.
 /** Beyond double spacing, whatever is usual in the flow. */
@@ -12,6 +14,8 @@ const INDENT = 0.8
 const SPARE_ROOM = 2
 
 const ENDS_A_CLAUSE = /[。！？；：.!?;:][”’"'）)]?$/
+/** A line of the contents or of a price list: its dots fill it. */
+const ENDS_AN_ENTRY = /([.…·] ?){4}\D{0,4}[\d.,]*\d\D{0,4}$/
 const STARTS_A_CLAUSE =
   /^(第.{1,6}[章节条款]|[(（]?(\d+(\.\d+)*|[一二三四五六七八九十]+|[a-z])[.．、)）]|\d+(\.\d+)+|[•●■◆])/
 
@@ -27,15 +31,16 @@ export function splitParagraphs(flow: readonly Placed[]): Placed[][] {
     if (Math.abs(before.line.fontSize - item.line.fontSize) > SIZE_CHANGE * em) return true
     if (leading(before, item) > Math.min(LEADING_FACTOR * Math.max(usualLeading, em), MAX_LEADING * em)) return true
     if (rightEdge - before.box[2] > firstWordWidth(item) + SPARE_ROOM * em) return true
+    if (ENDS_AN_ENTRY.test(textOf(before))) return true
 
     // The second line may stand in or out (first-line and hanging indents); from then on the edge is fixed.
     const indent = (item.box[0] - before.box[0]) / em
     if (paragraph.length > 1 && Math.abs(indent) > INDENT) return true
-    return ENDS_A_CLAUSE.test(textOf(before)) && (indent > INDENT || STARTS_A_CLAUSE.test(textOf(item)))
+    const isSpaced = leading(before, item) > LEADING_FACTOR_AT_END * usualLeading
+    const startsClause = STARTS_A_CLAUSE.test(textOf(item))
+    return ENDS_A_CLAUSE.test(textOf(before)) ? isSpaced || indent > INDENT || startsClause : isSpaced && startsClause
   })
 }
-
-const textOf = ({ line }: Placed) => line.chars.map(({ text }) => text).join('')
 
 function firstWordWidth({ line, box }: Placed): number {
   const last = line.chars.find(({ text }) => text === ' ' || isUnspaced(text))

@@ -1,12 +1,25 @@
 import { boxAround, centerY, heightOf, toReadingFrame } from './boxes'
-import { MAX_GAP_BETWEEN_RUNS } from './buildLines'
 import type { Box, LayoutLine } from './PageLayout'
+
+/** In em. Pieces of text that are set at different times are one line across less; any more is a gutter. */
+export const MAX_GAP_BETWEEN_RUNS = 0.9
 
 /** A line with its box in the reading frame. */
 export interface Placed {
   line: LayoutLine
   box: Box
+  /** A table with a grid takes part in the layout as one item, which has its box and its first line. */
+  table?: Table
 }
+
+export interface Table {
+  box: Box
+  isRuled: boolean
+  rows: ({ box: Box; parts: Part[] } | undefined)[][]
+}
+
+/** A table, or a flow: lines that are read from top to bottom. */
+export type Part = Placed[] | Table
 
 /** Lines that white space parts from their neighbours. */
 export interface Group {
@@ -18,7 +31,10 @@ export interface Group {
 export type Gutter = [from: number, to: number]
 
 export const place = (line: LayoutLine): Placed => ({ line, box: toReadingFrame(line.box, line.direction) })
+export const textOf = ({ line }: Placed) => line.chars.map(({ text }) => text).join('')
 export const itemsOf = (groups: readonly Group[]) => groups.flatMap(({ items }) => items)
+
+export const joinGroups = (groups: readonly Group[]): Group => ({ items: itemsOf(groups), box: boxAround(groups) })
 
 /** The lower of the middle values. */
 export function median(values: readonly number[]): number {

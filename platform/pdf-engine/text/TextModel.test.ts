@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { toBlock } from '../layout/buildBlocks'
+import { toBlock } from '../layout/arrangeLines'
 import { toLine } from '../layout/buildLines'
 import type { Box } from '../layout/PageLayout'
 import { regroupBlocks } from '../layout/regroupBlocks'

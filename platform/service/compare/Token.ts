@@ -44,12 +44,17 @@ export interface Token {
 /** Stands for a hyphen at a line's end, which may be part of the word or only of the typesetting. */
 export const SOFT_HYPHEN = '\u00ad'
 
+/** A row of dots that leads to a number. It is one token, and its length is typesetting. */
+export const LEADER = '[.…·](?: ?[.…·]){3,}'
+const IS_LEADER = new RegExp(`^${LEADER}$`)
+
 export const PICTURE_LABEL = '[图片]'
 
 const plainText = ({ text }: Token) => text.replaceAll(SOFT_HYPHEN, '')
 
 /** What a token is compared by. */
 export function keyOf(token: Token): string {
+  if (token.text.length > 3 && IS_LEADER.test(token.text)) return '....'
   const content = token.hash === undefined ? plainText(token) : `\0${token.hash}`
   return token.styles?.length ? `${content}\0${token.styles}` : content
 }

@@ -26,5 +26,7 @@ export function asShown(page: PageLayout): PageLayout {
       chars: line.chars.map((char) => ({ ...char, ...turn(char) })),
     })),
   }))
-  return { ...page, width, height, rotation: 0, blocks }
+  const rules = page.rules.map((box) => turn({ box }).box)
+  const pictures = page.pictures.map((picture) => ({ ...picture, box: turn(picture).box }))
+  return { ...page, width, height, rotation: 0, blocks, rules, pictures }
 }

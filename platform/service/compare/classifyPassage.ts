@@ -12,7 +12,8 @@ const NUMBERINGS = [
   /^\d{1,2}[.、．](?!\d)/,
   // not an amount such as "2.5 million"
   /^\d{1,2}(\.\d{1,2})+ (?![a-z\d万亿元倍%％年个天])/,
-  /^[（(](\d{1,2}|[一二三四五六七八九十]+|[a-z])[）)]/,
+  /^[（(](\d{1,2}|[一二三四五六七八九十]+|[a-z]|[ivx]+)[）)]/,
+  /^(\d{1,2}|[a-z])[）)]|^[a-z]\.(?= )/,
 ]
 
 const LONGEST_TITLE = 30
@@ -32,7 +33,9 @@ function tokensCovering(tokens: Token[], prefix: string): number {
 export function classifyPassage(tokens: Token[], looksLikeTitle: boolean): Passage {
   const text = textOf(tokens)
   const rank = numberingRank(text)
-  const numbering = rank < 0 ? 0 : tokensCovering(tokens, NUMBERINGS[rank].exec(text)?.[0] ?? '')
+  const covered = rank < 0 ? 0 : tokensCovering(tokens, NUMBERINGS[rank].exec(text)?.[0] ?? '')
+  // "(50)" by itself is an amount
+  const numbering = covered < tokens.length || rank < NAMED_NUMBERINGS ? covered : 0
   const words = tokens.slice(numbering)
   // Titles can be left out of a comparison, so whatever might state a term or an amount is not taken for one.
   const readsAsTitle =

@@ -1,25 +1,16 @@
 import { makePdf } from '@tests/fixtures/makePdf'
+import { summarize } from '@tests/fixtures/summarize'
 import { fillerParagraphs, type Part, typeset } from '@tests/fixtures/typeset'
 import { PDFArray, PDFDict, PDFDocument, PDFName } from 'pdf-lib'
 import { expect, test } from 'vitest'
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
-import { getDiffFilterType } from '@/store/differenceTypes'
 import { annotatePdf } from '../exports/annotatePdf'
 import { differenceMarks } from '../exports/pdfMarks'
-import type { ComparisonResult } from './ComparisonResult'
 import { compareDocuments } from './compareDocuments'
 import { readPdf } from './readPdf'
 
 async function compare(left: Promise<Uint8Array>, right: Promise<Uint8Array>, config?: CompareConfig) {
   return compareDocuments(await readPdf(await left, 'a.pdf'), await readPdf(await right, 'b.pdf'), config)
-}
-
-/** "type: left > right" for each difference. */
-function summary({ differences, contexts }: ComparisonResult) {
-  return differences.map((record) => {
-    const units = contexts[Number(record.id)]?.diffs?.map(({ left, right }) => `${left.text}>${right.text}`)
-    return `${getDiffFilterType(record)}: ${units?.join(', ')}`
-  })
 }
 
 const [FIRST, LAST, ...OTHERS] = fillerParagraphs(60)
@@ -35,6 +26,7 @@ const ALL_IGNORED = {
   ignore_case: true,
   ignore_chapt_numbers: true,
   ignore_chapter_title: true,
+  ignore_diff_on_toc_page: true,
 }
 
 test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; found: string[] }>([
@@ -103,6 +95,56 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     config: ALL_IGNORED,
     found: ['chars_change: 500>-500'],
   },
+  ...[
+    ['(500)', '>(, >)'],
+    ['（500）', '>（, >）'],
+    ['–500', '>–'],
+    ['— 500', '>—'],
+    ['.500', '>.'],
+  ].map(([amount, marked]) => ({
+    name: `${amount} is not 500`,
+    left: ['本期的利润总额合计为500，已经审计。'],
+    right: [`本期的利润总额合计为${amount}，已经审计。`],
+    config: ALL_IGNORED,
+    found: [`chars_insert: ${marked}`],
+  })),
+  ...['¥', 'USD ', '人民币'].map((currency) => ({
+    name: `a minus before ${currency}`,
+    left: [`本期利润为${currency}500。`],
+    right: [`本期利润为-${currency}500。`],
+    config: ALL_IGNORED,
+    found: ['chars_insert: >-'],
+  })),
+  {
+    name: 'another form of the same brackets',
+    left: ['本期利润为(500)，已经审计。'],
+    right: ['本期利润为（500），已经审计。'],
+    config: ALL_IGNORED,
+    found: [],
+  },
+  {
+    name: 'a gap between numbers',
+    left: ['数量和单价为12 345元。'],
+    right: ['数量和单价为123 45元。'],
+    found: ['chars_change: 12 345>123 45'],
+  },
+  {
+    name: 'a number over a line break',
+    left: [`${OTHERS[0].slice(0, 33)}123456789`],
+    right: [`改${OTHERS[0].slice(0, 33)}123456789`],
+    found: ['chars_insert: >改'],
+  },
+  ...[
+    { name: 'too large for pages', before: '运费......1', amounts: [500, 900] },
+    { name: 'falling', before: '运费......2', amounts: [0, 1] },
+    { name: 'alone', before: NOTICE, amounts: [1, 2] },
+  ].map(({ name, before, amounts: [a, b] }) => ({
+    name: `amounts behind dots are no contents: ${name}`,
+    left: [before, `安装费用......${a}`, ...OTHERS.slice(0, 12)],
+    right: [before, `安装费用........${b}`, ...OTHERS.slice(0, 12)],
+    config: ALL_IGNORED,
+    found: [`chars_change: ${a}>${b}`],
+  })),
   {
     name: 'an amount is never a numbering',
     left: ['2.5 万元作为本合同的定金。'],
@@ -126,7 +168,7 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
   },
 ])('$name', async ({ left, right, config, found }) => {
   const result = await compare(typeset([FIRST, ...left, LAST]), typeset([FIRST, ...right, LAST]), config)
-  expect(summary(result)).toEqual(found)
+  expect(summarize(result)).toEqual(found)
   expect(result.total_diff).toBe(found.length)
 })
 
@@ -169,15 +211,21 @@ test('text that moves over page breaks is unchanged; a header counts once and pa
     typeset(OTHERS, { header: '合同编号2024-17', footer }),
     typeset([NOTICE, ...OTHERS], { header: '合同编号2024-18', footer }),
   )
-  expect(summary(result)).toEqual([`para_insert: >${NOTICE}`, 'page_header_change: -17>-18'])
+  expect(summarize(result)).toEqual([`para_insert: >${NOTICE}`, 'page_header_change: -17>-18'])
   expect(result.total_diff).toBe(1)
+})
+
+test('a document whose header alone has changed is not wholly alike', async () => {
+  const version = (header: string) => typeset(OTHERS, { header })
+  expect((await compare(version('初稿'), version('初稿'))).similarity).toBe(100)
+  expect(await compare(version('初稿'), version('终稿'))).toMatchObject({ total_diff: 0, similarity: 99.9 })
 })
 
 test('a subtotal at the foot of each page is content, not a footer', async () => {
   const version = (wrongPage: number) =>
     typeset(OTHERS.slice(0, 20), { footer: (page) => `小计${page * 70 + Number(page === wrongPage)}元` })
   const result = await compare(version(0), version(2), { ignore_header_footer: true })
-  expect(summary(result)).toEqual(['chars_change: 140>141'])
+  expect(summarize(result)).toEqual(['chars_change: 140>141'])
 })
 
 test('words are compared whole, and a hyphen at a line end is typesetting', async () => {
@@ -185,7 +233,7 @@ test('words are compared whole, and a hyphen at a line end is typesetting', asyn
     makePdf({ pages: ['The supplier gives a well-\nknown guaran-\ntee for twelve months.'] }),
     makePdf({ pages: ['The supplier gives a well-known guarantee for twenty months.'] }),
   )
-  expect(summary(result)).toEqual(['chars_change: twelve>twenty'])
+  expect(summarize(result)).toEqual(['chars_change: twelve>twenty'])
 })
 
 test('the outlines name their counterparts and the differences below each title', async () => {

@@ -1,6 +1,7 @@
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import { type Edit, editSize, findEdits, spanTokens, wholeSpan } from './findEdits'
 import { type Cell, type Counterparts, type Passage, tokensOf } from './Passage'
+import { signsOf } from './signsOf'
 import { keyOf, type Token } from './Token'
 
 /** One difference, before it is given its boxes. */
@@ -27,7 +28,7 @@ function subTypeOf({ left, right }: Edit, config: CompareConfig): string | undef
     tokens.map(keyOf).map((key) => (/\d/.test(key) ? key : key.replace(PUNCTUATION, '')))
   const [bareA, bareB] = [bare(a).join(''), bare(b).join('')]
   const hasDigit = /\d/.test(bareA + bareB)
-  if (bareA === bareB && !hasDigit) return 'punctuation'
+  if (bareA === bareB && !hasDigit) return signsOf(left) === signsOf(right) ? 'punctuation' : undefined
   if (a.map(keyOf).join(' ').toLowerCase() === b.map(keyOf).join(' ').toLowerCase()) return 'letter_case'
   // a kind of its own only in the editions that offer the choice
   if (hasDigit && config.ignore_arabic_numeral !== undefined && !/\p{L}/u.test(bareA + bareB)) return 'arabic_numeral'
@@ -61,18 +62,24 @@ function asWhole(type: string, left: readonly Token[], right: readonly Token[], 
   return { type, subType, edits: [{ left: wholeSpan(left), right: wholeSpan(right) }], around: { left, right } }
 }
 
+/** The cells of a row, or of the halves of a cut one. None where the passages have no columns in common. */
+function cellsOf(rows: Passage[]): Cell[] {
+  const [{ cells = [] }] = rows
+  if (rows.length === 1) return cells
+  if (rows.some((row) => row.cells?.length !== cells.length)) return []
+  return cells.map((cell, column) => ({ ...cell, tokens: rows.flatMap((row) => row.cells?.[column].tokens ?? []) }))
+}
+
 function describeRows({ left, right }: Counterparts, config: CompareConfig): Change[] {
-  const [a, b] = [left[0].cells ?? [], right[0].cells ?? []]
+  const [a, b] = [cellsOf(left), cellsOf(right)]
   const around = { left: tokensOf(left), right: tokensOf(right) }
-  if (left.length === 1 && right.length === 1 && a.length === b.length) {
-    return a.flatMap((cell, column) =>
-      byKind(findEdits(cell.tokens, b[column].tokens), around, config, 'cells_change').map((change) => ({
-        ...change,
-        cells: { left: cell, right: b[column] },
-      })),
-    )
+  if (a.length === 0 || a.length !== b.length) {
+    return byKind(findEdits(around.left, around.right), around, config, 'line_replace')
   }
-  return byKind(findEdits(around.left, around.right), around, config, 'line_replace')
+  return a.flatMap((cell, column) => {
+    const changes = byKind(findEdits(cell.tokens, b[column].tokens), around, config, 'cells_change')
+    return changes.map((change) => ({ ...change, cells: { left: cell, right: b[column] } }))
+  })
 }
 
 function describeText({ left, right }: Counterparts, config: CompareConfig): Change[] {

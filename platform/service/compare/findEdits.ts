@@ -1,3 +1,4 @@
+import { centerY } from '@platform/pdf-engine/layout/boxes'
 import { diffArrays } from 'diff'
 import { keyOf, SOFT_HYPHEN, type Token } from './Token'
 
@@ -20,14 +21,35 @@ export const wholeSpan = (within: readonly Token[]): Span => ({ within, from: 0,
 export const spanTokens = ({ within, from, to }: Span) => within.slice(from, to)
 export const editSize = ({ left, right }: Edit) => left.to - left.from + right.to - right.from
 
-function spelt(span: Span, hyphen: string): string {
-  const keys = spanTokens(span).map((token) => keyOf({ ...token, text: token.text.replaceAll(SOFT_HYPHEN, hyphen) }))
-  return keys.join('')
+/** Whether a gap stands before a token that is no line break: a long number may be broken anywhere. */
+function followsGap(before: Token, token: Token): boolean {
+  const [end, start] = [before.chars.at(-1), token.chars.at(0)]
+  return (
+    !end || !start || (end.page === start.page && centerY(start.box) < end.box[3] && centerY(start.box) > end.box[1])
+  )
 }
 
-/** Only gaps and line breaks differ. */
-const isTypesetting = ({ left, right }: Edit) =>
-  ['', '-'].some((hyphen) => spelt(left, hyphen) === spelt(right, hyphen))
+/** A span without its gaps, with the places in that text at which it had one, and those that lie inside a number. */
+function spell(span: Span, hyphen: string) {
+  const [gaps, insideNumbers] = [new Set<number>(), new Set<number>()]
+  let text = ''
+  for (const [index, token] of spanTokens(span).entries()) {
+    if (index > 0 && followsGap(span.within[span.from + index - 1], token)) gaps.add(text.length)
+    const key = keyOf({ ...token, text: token.text.replaceAll(SOFT_HYPHEN, hyphen) })
+    if (/\p{Nd}/u.test(token.text)) for (let at = 1; at < key.length; at++) insideNumbers.add(text.length + at)
+    text += key
+  }
+  return { text, gaps, insideNumbers }
+}
+
+/** Only gaps and line breaks differ, and no gap parts what is one number on the other side. */
+function isTypesetting({ left, right }: Edit): boolean {
+  return ['', '-'].some((hyphen) => {
+    const [a, b] = [spell(left, hyphen), spell(right, hyphen)]
+    const partsNumber = (own: typeof a, other: typeof a) => [...own.gaps].some((gap) => other.insideNumbers.has(gap))
+    return a.text === b.text && !partsNumber(a, b) && !partsNumber(b, a)
+  })
+}
 
 /** In a rewritten phrase single characters agree by chance; a reader sees one change there. */
 function joinAcrossChance(edits: Edit[]): Edit[] {

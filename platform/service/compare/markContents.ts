@@ -1,7 +1,7 @@
 import type { Passage } from './Passage'
-import { textOf } from './Token'
+import { LEADER, textOf } from './Token'
 
-const DOTS_AND_NUMBER = /(?:[.…·] ?){4,}(\d+)$/
+const DOTS_AND_NUMBER = new RegExp(String.raw`${LEADER} ?(\d+)$`)
 /** Passages without dots between two entries: the name of a part, the first line of a long title. */
 const MOST_BETWEEN = 2
 
@@ -12,7 +12,7 @@ const MOST_BETWEEN = 2
 export function markContents(body: readonly Passage[], pageCount: number): void {
   const lists: { passage: Passage; index: number; page: number }[][] = []
   for (const [index, passage] of body.entries()) {
-    const number = passage.kind === 'paragraph' && DOTS_AND_NUMBER.exec(textOf(passage.tokens.slice(-6)))?.[1]
+    const number = passage.kind === 'paragraph' && DOTS_AND_NUMBER.exec(textOf(passage.tokens.slice(-2)))?.[1]
     if (!number) continue
     const last = lists.at(-1)?.at(-1)
     if (!last || index - last.index > MOST_BETWEEN + 1) lists.push([])

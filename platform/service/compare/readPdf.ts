@@ -4,30 +4,38 @@ import type { EngineModule } from '@platform/pdf-engine/EngineModule'
 import { DocumentOpenError, readDocumentLayout } from '@platform/pdf-engine/readDocumentLayout'
 import { readEngineBinary } from '@platform/pdf-engine/readEngineBinary'
 import { asShown } from './asShown'
+import { findRunningTexts } from './pdf/findRunningTexts'
+import { isMostlyPicture } from './pdf/isMostlyPicture'
 import { readPassages } from './pdf/readPassages'
 import type { ReadDocument } from './ReadDocument'
 import { Refusal } from './Refusal'
 
+type OnPage = (done: number, total: number) => void
+
 let engine: Promise<EngineModule> | undefined
 
-/** A PDF as the comparison sees it. Rejects with a `Refusal` where a comparison would overlook something. */
-export async function readPdf(
-  bytes: Uint8Array,
-  name: string,
-  onPage?: (done: number, total: number) => void,
-): Promise<ReadDocument> {
-  if (!/\.pdf$/i.test(name)) throw new Refusal(`本地服务只能比对 PDF 文档，不支持“${name}”的格式`)
+async function readPages(bytes: Uint8Array, name: string, onPage?: OnPage) {
   engine ??= readEngineBinary().then((wasmBinary) => createEngineModule({ wasmBinary }))
   try {
-    const { pages } = await readDocumentLayout(await engine, bytes, { onPage })
-    const scan = pages.findIndex(({ isScanned }) => isScanned)
-    if (scan >= 0) throw new Refusal(`“${name}”的第 ${scan + 1} 页是扫描件，本地服务不能识别扫描件`)
-    if (pages.every(({ blocks }) => blocks.length === 0)) throw new Refusal(`“${name}”没有可读取的文字`)
-    return readPassages(pages.map(asShown))
+    return readDocumentLayout(await engine, bytes, { onPage }).pages.map(asShown)
   } catch (error) {
-    if (!(error instanceof DocumentOpenError)) throw error
-    throw new Refusal(
-      error.code === ERROR_CODES.PASSWORD ? `“${name}”有密码保护，无法打开` : `“${name}”已损坏，无法打开`,
-    )
+    if (error instanceof DocumentOpenError) {
+      const reason = error.code === ERROR_CODES.PASSWORD ? '有密码保护' : '已损坏'
+      throw new Refusal(`“${name}”${reason}，无法打开`)
+    }
+    // an engine that has aborted or run out of memory fails at every later document too
+    engine = undefined
+    throw error
   }
+}
+
+/** A PDF as the comparison sees it. Rejects with a `Refusal` where a comparison would overlook something. */
+export async function readPdf(bytes: Uint8Array, name: string, onPage?: OnPage): Promise<ReadDocument> {
+  if (!/\.pdf$/i.test(name)) throw new Refusal(`本地服务只能比对 PDF 文档，不支持“${name}”的格式`)
+  const pages = await readPages(bytes, name, onPage)
+  const running = findRunningTexts(pages)
+  const scans = pages.filter((page) => isMostlyPicture(page, running))
+  if (scans.length > pages.length / 2) throw new Refusal(`“${name}”是扫描件，本地服务不能识别扫描件`)
+  if (pages.every(({ blocks }) => blocks.length === 0)) throw new Refusal(`“${name}”没有可读取的文字`)
+  return readPassages(pages, running)
 }

@@ -1,3 +1,4 @@
+import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import type { DiffContext } from '@/session/protocol/DiffContext'
 import type { DiffRecord, PageRectMap, Side } from '@/session/protocol/DiffRecord'
 import { nodesOf } from '../office/nodesOf'
@@ -31,11 +32,16 @@ export function toRecord(change: PlacedChange, id: number, documents: Record<Sid
   return record
 }
 
-/** A look that all of the text has is named behind it, or a struck word would read like the plain one. */
+/** Looks are named, or a struck word would read like the plain one: "not（删除线）", "10（上标：3）". */
 function toContextSide(span: Span) {
-  const tokens = spanTokens(span)
-  const shared = tokens[0]?.styles?.filter((style) => tokens.every(({ styles }) => styles?.includes(style))) ?? []
-  return { text: textOf(tokens) + shared.map((style) => `（${STYLE_NAMES[style]}）`).join(''), ...boxMap([span]) }
+  const runs = splitBefore(spanTokens(span), ({ styles }, [first]) => `${styles}` !== `${first.styles}`)
+  const texts = runs.map((run, index) => {
+    const [text, looks] = [textOf(run), run[0].styles?.map((style) => STYLE_NAMES[style]).join('、')]
+    const gap = index > 0 && run[0].spaceBefore ? ' ' : ''
+    if (!looks) return gap + text
+    return runs.length === 1 ? `${text}（${looks}）` : `${gap}（${looks}：${text}）`
+  })
+  return { text: texts.join(''), ...boxMap([span]) }
 }
 
 /** The texts of a change, as the client's list and the exports show them. */

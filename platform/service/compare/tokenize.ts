@@ -1,4 +1,4 @@
-import { SOFT_HYPHEN, TEXT_STYLES, type TextStyle, type Token } from './Token'
+import { LEADER, SOFT_HYPHEN, TEXT_STYLES, type TextStyle, type Token } from './Token'
 
 /** Text in one look. With a `hash` it is one token, whatever its text: a picture, a chart. */
 export interface TextRun {
@@ -11,7 +11,10 @@ export const LETTER = String.raw`[\p{sc=Latin}\p{sc=Greek}\p{sc=Cyrillic}\p{M}]`
 /** Sign, separators and percent sign belong to the number: they must never pass as mere punctuation. */
 const NUMBER = String.raw`[-−+]?\p{Nd}+(?:[.,:．/]\p{Nd}+)*[%％‰]?`
 const CHINESE_NUMBER = '[零〇一二三四五六七八九十百千万亿壹贰叁肆伍陆柒捌玖拾佰仟]+'
-const TOKEN = new RegExp(String.raw`${NUMBER}|${CHINESE_NUMBER}|${LETTER}+(?:[-${SOFT_HYPHEN}]${LETTER}+)*|\S`, 'gu')
+const TOKEN = new RegExp(
+  String.raw`${LEADER}|${NUMBER}|${CHINESE_NUMBER}|${LETTER}+(?:[-${SOFT_HYPHEN}]${LETTER}+)*|\S`,
+  'gu',
+)
 
 /** A word goes on from one run into the next of the same look. */
 function joinAlike(runs: readonly TextRun[]): TextRun[] {

@@ -1,82 +1,73 @@
-import type { LayoutLine, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
+import { centerY } from '@platform/pdf-engine/layout/boxes'
+import type { Box, LayoutLine, LayoutPicture, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
 import type { Passage } from '../Passage'
-import { type PlacedLine, textOf } from '../Token'
-import { lineText, tokenizeLines } from './tokenizeLines'
+import { RUNNING_ZONES, type RunningZone } from '../ReadDocument'
+import { keyOf, type Token } from '../Token'
+import { countPages, findHeaders, SAME_PLACE } from './findHeaders'
+import { lineText, pictureToken, tokenizeLines } from './tokenizeLines'
 
-/** The part of a page's height, at its top and at its bottom, in which headers and footers stand. */
-const MARGIN = 0.09
-
-type Zone = 'page_header' | 'page_footer'
-
-function zoneOf({ box }: LayoutLine, { height }: PageLayout): Zone | undefined {
-  if (box[3] < height * MARGIN) return 'page_header'
-  if (box[1] > height * (1 - MARGIN)) return 'page_footer'
+export interface RunningTexts extends Record<RunningZone, Passage[]> {
+  lines: Map<LayoutLine, RunningZone>
+  pictures: Set<LayoutPicture>
 }
 
-const numbersOf = ({ line }: PlacedLine) => (lineText(line).match(/\d+/g) ?? []).map(Number)
-
-/**
- * Of lines that are alike but for their numbers, which of these count the pages. Nothing when a number does
- * something else, as a subtotal at the foot of each page would: such lines are content.
- */
-function pageCounters(lines: PlacedLine[]): Set<number> | undefined {
-  const numbers = lines.map(numbersOf)
-  const counters = new Set<number>()
-  for (const [slot, first] of numbers[0].entries()) {
-    if (numbers.every((own) => own[slot] === first)) continue
-    if (numbers.some((own, index) => own[slot] - first !== lines[index].page - lines[0].page)) return undefined
-    counters.add(slot)
+/** The things that stand with the same content at one place on most pages: a list for each. */
+function onMostPages<T extends { page: number; box: Box; content: string }>(things: T[], pageCount: number): T[][] {
+  const byContent = new Map<string, T[][]>()
+  for (const thing of things) {
+    const places = byContent.get(thing.content) ?? []
+    byContent.set(thing.content, places)
+    const same = places.find(([{ box }]) => box.every((edge, side) => Math.abs(edge - thing.box[side]) <= SAME_PLACE))
+    if (same) same.push(thing)
+    else places.push([thing])
   }
-  return counters
+  return [...byContent.values()].flat().filter((same) => countPages(same) > Math.max(1, pageCount / 2))
 }
 
-/** Page numbers may start anew, in an annex for instance: the stretches in which they go on. */
-function stretchesOf(lines: PlacedLine[]): PlacedLine[][] {
-  const stretches: PlacedLine[][] = [[]]
-  for (const [index, line] of lines.entries()) {
-    if (index > 0 && !pageCounters([lines[index - 1], line])) stretches.push([])
-    stretches.at(-1)?.push(line)
+/** The lines that do not run with their page's text: a watermark, a note up the margin. */
+function crossingLines({ blocks }: PageLayout): LayoutLine[] {
+  const lines = blocks.flatMap((block) => block.lines)
+  const isUpright = lines[0]?.direction === 0
+  return lines.filter(({ direction, isSlanted }) => isSlanted || (isUpright && direction !== 0))
+}
+
+/** What comes back page after page: headers, footers, watermarks, logos. Each is given once, to be compared once. */
+export function findRunningTexts(pages: readonly PageLayout[]): RunningTexts {
+  const running: RunningTexts = { page_header: [], page_footer: [], lines: new Map(), pictures: new Set() }
+  const seen = new Set<string>()
+  function add(zone: RunningZone, tokens: Token[]) {
+    const key = `${zone} ${tokens.map(keyOf).join(' ')}`
+    if (tokens.length > 0 && !seen.has(key)) running[zone].push({ kind: 'paragraph', numbering: 0, tokens })
+    seen.add(key)
   }
-  return stretches
-}
 
-const countPages = (lines: PlacedLine[]) => new Set(lines.map(({ page }) => page)).size
-
-function withoutCounters(first: PlacedLine, counters: Set<number>): Passage {
-  let slot = 0
-  const tokens = tokenizeLines([first]).filter(({ text }) => {
-    const slots = (text.match(/\d+/g) ?? []).map(() => slot++)
-    return !slots.some((own) => counters.has(own))
-  })
-  return { kind: 'paragraph', numbering: 0, tokens }
-}
-
-/** Headers and footers: the lines in the margins that come back page after page. Each text is given once. */
-export function findRunningTexts(pages: readonly PageLayout[]) {
-  const groups = new Map<string, { zone: Zone; lines: PlacedLine[] }>()
-  pages.forEach((layout, page) => {
-    for (const line of layout.blocks.flatMap(({ lines }) => lines)) {
-      const zone = zoneOf(line, layout)
-      if (!zone) continue
-      const key = zone + lineText(line).replace(/\d+/g, '0')
-      const group = groups.get(key) ?? { zone, lines: [] }
-      groups.set(key, group)
-      group.lines.push({ page, line })
-    }
-  })
-
-  const passages: Record<Zone, Passage[]> = { page_header: [], page_footer: [] }
-  const runningLines = new Map<LayoutLine, Zone>()
-  for (const { zone, lines } of groups.values()) {
-    if (countPages(lines) < pages.length / 3) continue
-    for (const stretch of stretchesOf(lines)) {
-      const counters = countPages(stretch) >= 2 && pageCounters(stretch)
-      if (!counters) continue
-      for (const { line } of stretch) runningLines.set(line, zone)
-      const passage = withoutCounters(stretch[0], counters)
-      const isNew = passages[zone].every(({ tokens }) => textOf(tokens) !== textOf(passage.tokens))
-      if (isNew && passage.tokens.length > 0) passages[zone].push(passage)
+  for (const zone of RUNNING_ZONES) {
+    for (const { lines, tokens } of findHeaders(pages, zone)) {
+      for (const { line } of lines) running.lines.set(line, zone)
+      add(zone, tokens)
     }
   }
-  return { passages, runningLines }
+
+  const crossing = pages.flatMap((layout, page) =>
+    crossingLines(layout).map((line) => ({ page, line, box: line.box, content: lineText(line) })),
+  )
+  const watermarks = onMostPages(crossing, pages.length)
+  for (const same of watermarks) {
+    for (const { line } of same) running.lines.set(line, 'page_header')
+    // where a watermark is tiled, the page's edge cuts some of it off
+    const [{ content }] = same
+    const isCutOff = watermarks.some(([other]) => other.content !== content && other.content.includes(content))
+    if (!isCutOff) add('page_header', tokenizeLines([same[0]]))
+  }
+
+  const pictures = pages.flatMap((layout, page) =>
+    layout.pictures.map((picture) => ({ page, picture, box: picture.box, content: picture.hash })),
+  )
+  for (const same of onMostPages(pictures, pages.length)) {
+    for (const { picture } of same) running.pictures.add(picture)
+    const [{ page, picture }] = same
+    const isAtFoot = centerY(picture.box) > pages[page].height * 0.75
+    add(isAtFoot ? 'page_footer' : 'page_header', [pictureToken(page, picture)])
+  }
+  return running
 }

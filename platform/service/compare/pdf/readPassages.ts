@@ -1,65 +1,17 @@
-import type { LayoutLine, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
+import type { PageLayout } from '@platform/pdf-engine/layout/PageLayout'
 import { classifyPassage, numberingRank } from '../classifyPassage'
 import { markContents } from '../markContents'
-import { addRow, type Passage } from '../Passage'
+import { addRow, type Passage, type Table } from '../Passage'
 import type { ReadDocument } from '../ReadDocument'
 import { type PlacedLine, textOf } from '../Token'
-import { findRunningTexts } from './findRunningTexts'
-import { findTableRows, type TableRow } from './findTableRows'
-import { lineText, tokenizeLines } from './tokenizeLines'
+import { isFilled } from './appendTable'
+import type { RunningTexts } from './findRunningTexts'
+import { joinPieces } from './joinPieces'
+import { type Piece, piecesOf } from './piecesOf'
+import { tokenizeLines } from './tokenizeLines'
 
 /** A title is set at least this much larger than the body, unless it is numbered as a chapter or a clause. */
 const TITLE_SIZE = 1.1
-
-type Piece = { lines: PlacedLine[] } | { page: number; rows: TableRow[] }
-
-/** A page's paragraphs and tables in reading order; a table stands where its first line is read. */
-function piecesOf({ blocks }: PageLayout, page: number, runningLines: Map<LayoutLine, unknown>): Piece[] {
-  const body = blocks.map(({ lines }) => lines.filter((line) => !runningLines.has(line)))
-  const tables = findTableRows(body.flat())
-  const tableOf = new Map(tables.flatMap((rows) => rows.flat(2).map((line) => [line, rows])))
-  const waiting = new Set(tables)
-  const pieces: Piece[] = []
-  for (const lines of body) {
-    let paragraph: PlacedLine[] | undefined
-    for (const line of lines) {
-      const rows = tableOf.get(line)
-      if (rows) {
-        paragraph = undefined
-        if (waiting.delete(rows)) pieces.push({ page, rows })
-      } else if (paragraph) {
-        paragraph.push({ page, line })
-      } else {
-        paragraph = [{ page, line }]
-        pieces.push({ lines: paragraph })
-      }
-    }
-  }
-  return pieces
-}
-
-/** A paragraph goes on, over a page or a column, where its sentence does. */
-function goesOn(last: PlacedLine, next: PlacedLine, pages: readonly PageLayout[]): boolean {
-  const { chars, box, fontSize } = last.line
-  const text = lineText(last.line)
-  if (Math.abs(fontSize - next.line.fontSize) > 0.5 || /[。！？；.!?：:][”"）)]?$/.test(text)) return false
-  if (/[a-z][-,]?$/.test(text) && /^[a-z]{2}/.test(lineText(next.line))) return true
-  // a script without capitals shows it only by a full last line
-  const rightEdge = Math.max(...pages[last.page].blocks.map((block) => block.box[2]))
-  return next.page > last.page && chars.length > 15 && box[2] > rightEdge - 3 * fontSize
-}
-
-function joinBroken(pieces: Piece[], pages: readonly PageLayout[]): Piece[] {
-  const joined: Piece[] = []
-  for (const piece of pieces) {
-    const last = joined.at(-1)
-    const lines = last && 'lines' in last ? last.lines : []
-    const end = lines.at(-1)
-    if (end && 'lines' in piece && goesOn(end, piece.lines[0], pages)) lines.push(...piece.lines)
-    else joined.push(piece)
-  }
-  return joined
-}
 
 /** The size in which most of the text is set. */
 function bodySizeOf(pages: readonly PageLayout[]): number {
@@ -82,26 +34,36 @@ function numberLevels(passages: Passage[]) {
   }
 }
 
-/** A document as the comparison sees it: its body in reading order, and its headers and footers. */
-export function readPassages(pages: PageLayout[]): ReadDocument {
-  const { passages: running, runningLines } = findRunningTexts(pages)
-  const bodySize = bodySizeOf(pages)
-  const body: Passage[] = []
-  const pieces = pages.flatMap((layout, page) => piecesOf(layout, page, runningLines))
-  for (const piece of joinBroken(pieces, pages)) {
-    if ('lines' in piece) {
-      const tokens = tokenizeLines(piece.lines)
-      if (tokens.length > 0) body.push(classifyPassage(tokens, piece.lines[0].line.fontSize >= bodySize * TITLE_SIZE))
-      continue
-    }
-    // rows that follow rows are the same table, going on over the page
-    const table = body.at(-1)?.table ?? { rows: [] }
-    for (const row of piece.rows) {
-      const cells = row.map((lines) => ({ tokens: tokenizeLines(lines.map((line) => ({ page: piece.page, line }))) }))
-      body.push(addRow(table, cells))
-    }
+function toPassages(piece: Piece, bodySize: number): Passage[] {
+  const toParagraph = (lines: PlacedLine[]) => {
+    const tokens = tokenizeLines(lines)
+    return tokens.length ? [classifyPassage(tokens, lines[0].line.fontSize >= bodySize * TITLE_SIZE)] : []
   }
+  if (piece.kind === 'picture') return [{ kind: 'paragraph', tokens: [piece.token], numbering: 0 }]
+  if (piece.kind === 'text') return toParagraph(piece.lines)
+
+  const rows = piece.rows.filter((row) => row.some(isFilled))
+  // one line with a wide gap in it is no table
+  if (!piece.isRuled && rows.length === 1 && rows[0].every(({ pictures }) => pictures.length === 0)) {
+    return toParagraph(rows[0].flatMap(({ lines }) => lines))
+  }
+  const table: Table = { rows: [] }
+  for (const row of rows) {
+    addRow(
+      table,
+      row.map(({ lines, pictures, frame }) => ({ tokens: [...tokenizeLines(lines), ...pictures], frame })),
+    )
+  }
+  return table.rows
+}
+
+/** A PDF's pages, as they are shown, as the comparison sees them. */
+export function readPassages(pages: PageLayout[], running: RunningTexts): ReadDocument {
+  const bodySize = bodySizeOf(pages)
+  const pieces = joinPieces(piecesOf(pages, running))
+  const body = pieces.flatMap((piece) => toPassages(piece, bodySize))
   markContents(body, pages.length)
   numberLevels(body)
-  return { body, ...running, pages, runningLines }
+  const { page_header, page_footer, lines } = running
+  return { body, page_header, page_footer, pages, runningLines: lines }
 }

@@ -1,5 +1,5 @@
-import type { LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
-import { type PlacedChar, type PlacedLine, SOFT_HYPHEN, type Token } from '../Token'
+import type { LayoutLine, LayoutPicture } from '@platform/pdf-engine/layout/PageLayout'
+import { PICTURE_LABEL, type PlacedChar, type PlacedLine, SOFT_HYPHEN, type Token } from '../Token'
 import { LETTER, type TextRun, tokenize } from '../tokenize'
 
 const SPACED_END = /[!-~\p{sc=Latin}\p{sc=Greek}\p{sc=Cyrillic}]$/u
@@ -14,18 +14,27 @@ export function tokenizeLines(lines: readonly PlacedLine[]): Token[] {
   /** For each code unit of the runs, the character on the page. */
   const places: (PlacedChar | undefined)[] = []
   lines.forEach(({ page, line }, index) => {
-    for (const { text, box } of line.chars) {
-      runs.push({ text })
+    for (const { text, box, looks } of line.chars) {
+      const last = runs.at(-1)
+      if (last && !last.styles && !looks) last.text += text
+      else runs.push({ text, styles: looks })
       places.push({ page, line, box, text })
       places.length += text.length - 1
     }
     const [own, next = ''] = [texts[index], texts[index + 1]]
     if (BROKEN_WORD.test(own) && /^\p{L}/u.test(next)) {
-      runs[runs.length - 1].text = SOFT_HYPHEN
+      const last = runs[runs.length - 1]
+      last.text = last.text.slice(0, -1) + SOFT_HYPHEN
     } else if (SPACED_END.test(own) && !/^\P{L}?\p{sc=Han}/u.test(next)) {
       runs.push({ text: ' ' })
       places.push(undefined)
     }
   })
   return tokenize(runs, (from, to) => ({ chars: places.slice(from, to).filter((place) => place !== undefined) }))
+}
+
+/** A picture is one token, which stands on a line of its own. */
+export function pictureToken(page: number, { box, hash }: LayoutPicture): Token {
+  const line: LayoutLine = { box, direction: 0, fontSize: 0, chars: [] }
+  return { text: PICTURE_LABEL, spaceBefore: true, hash, chars: [{ page, line, box, text: '' }] }
 }

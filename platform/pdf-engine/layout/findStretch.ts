@@ -1,0 +1,65 @@
+import { toReadingFrame, widthOf } from './boxes'
+import { toLine } from './buildLines'
+import type { Box, LayoutChar } from './PageLayout'
+import {
+  cutIntoStrips,
+  type Group,
+  type Gutter,
+  guttersOf,
+  MAX_GAP_BETWEEN_RUNS,
+  narrowGutters,
+  type Placed,
+  place,
+  splitBefore,
+} from './whiteSpace'
+
+/** In em. White space this high across all columns sets off a header, a footer or a title. */
+const SECTION_GAP = 2
+/** Unless at least this many bands stand on either side of it: then the columns just happen to pause together. */
+const MIN_SECTION_BANDS = 3
+
+/** Bands in a row that gutters run through; `end` is excluded. */
+export interface Stretch {
+  start: number
+  end: number
+  /** These bands, with their lines cut at the gutters. */
+  bands: Group[]
+}
+
+/** Neighbouring cells that stand close were read as one line. This parts it again at those wide spaces that pass. */
+function splitAtSpaces(band: Group, passes: (space: Box) => boolean): Group {
+  const isCut = ({ text, box, direction, fontSize }: LayoutChar) => {
+    if (text !== ' ') return false
+    const space = toReadingFrame(box, direction)
+    return widthOf(space) > MAX_GAP_BETWEEN_RUNS * fontSize && passes(space)
+  }
+  const split = (item: Placed) =>
+    item.line.chars.some(isCut) && !item.table
+      ? splitBefore(item.line.chars, isCut).map((chars, index) => place(toLine(index ? chars.slice(1) : chars)))
+      : [item]
+  return { ...band, items: band.items.flatMap(split) }
+}
+
+const liesIn = ([from, to]: Gutter, space: Box) => from < space[2] && to > space[0]
+
+/** The bands around `index`, from `earliest` on, that one of its gutters runs through. */
+export function findStretch(bands: readonly Group[], index: number, earliest: number, em: number): Stretch | undefined {
+  if (bands[index].items.length < 2 || cutIntoStrips(bands[index].items, em).length < 2) return undefined
+  const inPieces = (band: Group) => splitAtSpaces(band, () => true)
+  let gutters = guttersOf(cutIntoStrips(inPieces(bands[index]).items, em))
+  const isSetOff = (band: number) => bands[band].box[1] - bands[band - 1].box[3] > SECTION_GAP * em
+  const takesIn = (added: readonly Group[]) => {
+    const narrowed = added.reduce((remaining, band) => narrowGutters(remaining, inPieces(band), em), gutters)
+    if (narrowed.length) gutters = narrowed
+    return narrowed.length > 0
+  }
+  let [start, end] = [index, index + 1]
+  while (end < bands.length) {
+    const count = isSetOff(end) ? MIN_SECTION_BANDS : 1
+    if (end - start < count || end + count > bands.length || !takesIn(bands.slice(end, end + count))) break
+    end += count
+  }
+  while (start > earliest && !isSetOff(start) && takesIn([bands[start - 1]])) start--
+  const isInGutter = (space: Box) => gutters.some((gutter) => liesIn(gutter, space))
+  return { start, end, bands: bands.slice(start, end).map((band) => splitAtSpaces(band, isInGutter)) }
+}

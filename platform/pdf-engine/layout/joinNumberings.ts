@@ -1,0 +1,43 @@
+import { boxAfter, centerY, heightOf } from './boxes'
+import { toLine } from './buildLines'
+import type { LayoutChar } from './PageLayout'
+import { type Placed, place, textOf } from './whiteSpace'
+
+/** In em: the widest hanging indent, less its number. */
+const MAX_GAP = 6
+const LONGEST_NUMBERING = 12
+
+const ORDINAL = String.raw`(\d{1,3}|[一二三四五六七八九十]+|[a-zA-Z]|[ivx]+|[IVX]+)`
+const NUMBERING = new RegExp(
+  String.raw`^(第.{1,6}[章节条款]|(Article|Section) \d+\.?|[(（]?${ORDINAL}[.．、)）]|\d{1,3}(\.\d{1,2})*\.?|[•●■◆◦▪\uf000-\uf0ff])$`,
+)
+/** These may as well be an amount and a count in a table. */
+const DECIMAL = /^\d+\.\d\d$/
+const INTEGER = /^\d+$/
+
+export const isNumbering = (item: Placed) =>
+  !item.table && item.line.chars.length <= LONGEST_NUMBERING && NUMBERING.test(textOf(item))
+
+/** Joins a number that hangs before a paragraph to its first line. Left alone, the numbers would form a column. */
+export function joinNumberings(items: readonly Placed[]): Placed[] {
+  const remaining = new Set(items)
+  for (const item of items) {
+    if (!isNumbering(item) || !remaining.has(item)) continue
+    const text = textOf(item)
+    const row = [...remaining]
+      .filter(({ box }) => Math.abs(centerY(box) - centerY(item.box)) < heightOf(item.box) / 3)
+      .sort((a, b) => a.box[0] - b.box[0])
+    const next = row[row.indexOf(item) + 1]
+    if (!next || next.table || !/\p{L}/u.test(textOf(next))) continue
+    const gap = next.box[0] - item.box[2]
+    const isDoubtful = (DECIMAL.test(text) && row[0] !== item) || (INTEGER.test(text) && row.length > 2)
+    if (gap < 0 || gap > MAX_GAP * next.line.fontSize || isDoubtful) continue
+
+    const { box, fontSize, direction } = item.line.chars[item.line.chars.length - 1]
+    const space: LayoutChar = { text: ' ', box: boxAfter(box, direction, 0, gap), fontSize, direction, source: -1 }
+    remaining.delete(item)
+    remaining.delete(next)
+    remaining.add(place(toLine([...item.line.chars, space, ...next.line.chars])))
+  }
+  return [...remaining]
+}

@@ -1,0 +1,43 @@
+import { centerX, toReadingFrame, widthOf } from './boxes'
+import type { Box, CharLook } from './PageLayout'
+import type { Glyph } from './readGlyphs'
+
+// In em.
+/** Between these heights above the baseline a line strikes a character out; an underline lies below it. */
+const STRIKE = { from: 0.12, to: 0.55 }
+const MIN_SHIFT = 0.1
+/** An exponent or an index is set smaller than this share of the text that it belongs to. */
+const SMALL = 0.9
+
+/** How far a glyph's baseline lies above another's. */
+const riseOver = (base: Glyph, glyph: Glyph) =>
+  (glyph.x - base.x) * Math.sin(base.angle) - (glyph.y - base.y) * Math.cos(base.angle)
+
+const isDigit = ({ text }: Glyph) => text >= '0' && text <= '9'
+
+/** For each glyph of a line whether it is struck out, raised or lowered. `rules` are in the reading frame. */
+export function markLooks(glyphs: readonly Glyph[], lineBox: Box, rules: readonly Box[]): (CharLook[] | undefined)[] {
+  const crossing = rules.filter(
+    (rule) => rule[1] > lineBox[1] && rule[3] < lineBox[3] && widthOf(rule) > rule[3] - rule[1],
+  )
+  const largest = glyphs.reduce((size, { fontSize }) => Math.max(size, fontSize), 0)
+  /** The latest glyph that stands on the line's own baseline. */
+  let base = glyphs.find(({ fontSize }) => fontSize >= SMALL * largest) ?? glyphs[0]
+
+  return glyphs.map((glyph) => {
+    let looks: CharLook[] | undefined
+    const rise = riseOver(base, glyph) / base.fontSize
+    const mayShift =
+      glyph.fontSize < SMALL * base.fontSize || (isDigit(base) && isDigit(glyph) && glyph.preceding === 'nothing')
+    if (mayShift && Math.abs(rise) > MIN_SHIFT) looks = [rise > 0 ? 'raised' : 'lowered']
+    else base = glyph
+    return crossing.some((rule) => strikes(rule, glyph)) ? ['struck', ...(looks ?? [])] : looks
+  })
+}
+
+function strikes([from, y, to]: Box, glyph: Glyph): boolean {
+  const x = centerX(toReadingFrame(glyph.box, glyph.direction))
+  const [, baseline] = toReadingFrame([glyph.x, glyph.y, glyph.x, glyph.y], glyph.direction)
+  const height = (baseline - y) / glyph.fontSize
+  return from < x && to > x && height > STRIKE.from && height < STRIKE.to
+}

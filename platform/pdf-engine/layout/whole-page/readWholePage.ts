@@ -1,0 +1,31 @@
+import type { OpenPages } from '../../documents/OpenPages'
+import type { WholePageOptions } from '../../EngineBindings'
+import type { Pdfium } from '../../Pdfium'
+import { toBlock } from '../arrangeLines'
+import { LayoutPage } from '../LayoutPage'
+import type { PageLayout } from '../PageLayout'
+import { flattenEntries } from './flattenEntries'
+import { readPictures } from './readPictures'
+import { setUndrawnEntries } from './setUndrawnEntries'
+
+export function readWholePage(
+  pdfium: Pdfium,
+  pages: OpenPages,
+  doc: number,
+  index: number,
+  options: WholePageOptions,
+): PageLayout | undefined {
+  const shortages = pdfium.countShortages()
+  const layout = pages.with(doc, index, (page): PageLayout => {
+    const entries = flattenEntries(pdfium, doc, page)
+    const { frame, isScanned, blocks, rules } = new LayoutPage(pdfium, page, options.keepInvisibleText)
+    const turns = pdfium.api.FPDFPage_GetRotation(page)
+    const undrawn = setUndrawnEntries(entries, blocks, turns).map(toBlock)
+    const pictures = readPictures(pdfium, doc, page, frame, blocks, options)
+    const { width, height } = frame
+    return { width, height, rotation: turns * 90, isScanned, blocks: [...blocks, ...undrawn], rules, pictures }
+  })
+  // PDFium carries on without what it had no room for, which would pass for an empty page
+  if (pdfium.countShortages() > shortages) throw new Error(`The PDF engine ran out of memory on page ${index + 1}`)
+  return layout
+}

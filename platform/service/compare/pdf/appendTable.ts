@@ -1,0 +1,72 @@
+import type { Box } from '@platform/pdf-engine/layout/PageLayout'
+import type { CellPiece } from './piecesOf'
+import { lineText } from './tokenizeLines'
+
+type Row = CellPiece[]
+
+/** In points: a cell that only touches a column does not stand in it. */
+const INSET = 4
+/** A column that is filled in this share of the rows names them: a number, an article. */
+const ALWAYS = 0.9
+
+export const isFilled = ({ lines, pictures }: CellPiece) => lines.length + pictures.length > 0
+
+const contentOf = (row: Row) =>
+  row
+    .map(({ lines, pictures }) => lines.map(({ line }) => lineText(line)).join('') + pictures.map(({ hash }) => hash))
+    .join('\t')
+
+/** The same rows with their cells in the columns of a wider table. A page may lack a column that is empty on it. */
+function spread(rows: Row[], wider: Row[]): Row[] {
+  const columns = wider[0].map((_, column) =>
+    wider
+      .flatMap((row) => (row[column].frame ? [row[column].frame.box] : []))
+      .sort((a, b) => a[2] - b[2])
+      .at(0),
+  )
+  const firstColumnOf = (box: Box) => columns.findIndex((column) => column && column[2] > box[0] + INSET)
+  return rows.map((row) => {
+    const placed = columns.map((): CellPiece => ({ lines: [], pictures: [] }))
+    let free = 0
+    for (const [index, cell] of row.entries()) {
+      if (!cell.frame) continue
+      const column = Math.min(Math.max(firstColumnOf(cell.frame.box), free), columns.length - row.length + index)
+      placed[column] = cell
+      free = column + 1
+    }
+    return placed
+  })
+}
+
+/** Two rows are the halves of one when a column that names every other row is filled in only one of them. */
+function areHalves(upper: Row, lower: Row, others: Row[]): boolean {
+  const namesRows = (column: number) => others.filter((row) => isFilled(row[column])).length >= ALWAYS * others.length
+  const hasSameCells = upper.every(({ frame }, column) => Boolean(frame) === Boolean(lower[column].frame))
+  const goesOn = upper.some((cell, column) => isFilled(cell) && isFilled(lower[column]))
+  const isNamedOnce = upper.some((cell, column) => isFilled(cell) !== isFilled(lower[column]) && namesRows(column))
+  // an amount in both is no text that goes on
+  const isAmount = ({ lines }: CellPiece) => lines.length === 1 && !/\p{L}/u.test(lineText(lines[0].line))
+  return (
+    hasSameCells && goesOn && isNamedOnce && !upper.some((cell, column) => isAmount(cell) && isAmount(lower[column]))
+  )
+}
+
+/** Adds the rows with which a table goes on. After a break, that is without the repeated head, and mends a cut row. */
+export function appendTable(table: Row[], next: Row[], isAfterBreak: boolean): void {
+  if (next[0].length > table[0].length) table.splice(0, table.length, ...spread(table, next))
+  let rows = next[0].length < table[0].length ? spread(next, table) : next
+  if (isAfterBreak) {
+    const firstOwn = rows.findIndex((row, index) => !table[index] || contentOf(row) !== contentOf(table[index]))
+    // a whole page that is the same again is a copy, not a head
+    rows = rows.slice(firstOwn < 0 ? Number(rows.length === 1) : firstOwn)
+    const [upper, lower] = [table[table.length - 1], rows.at(0)]
+    if (lower && table.length > 1 && areHalves(upper, lower, [...table.slice(0, -1), ...rows.slice(1)])) {
+      for (const [column, cell] of upper.entries()) {
+        cell.lines.push(...lower[column].lines)
+        cell.pictures.push(...lower[column].pictures)
+      }
+      rows = rows.slice(1)
+    }
+  }
+  table.push(...rows)
+}

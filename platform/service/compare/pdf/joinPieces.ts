@@ -1,0 +1,48 @@
+import { numberingRank } from '../classifyPassage'
+import { LEADER } from '../Token'
+import { appendTable } from './appendTable'
+import type { Piece, TablePiece, TextPiece } from './piecesOf'
+import { lineText } from './tokenizeLines'
+
+/** In characters: a shorter line that fills its column is a heading in a narrow one. */
+const SHORTEST_FULL_LINE = 12
+
+/** Whether the reading has gone on to the next page or the next column. */
+const isBrokenOff = (last: Piece, next: Piece) => next.page > last.page || next.box[1] < last.box[1]
+
+/** A paragraph goes on, over a page or a column, where its sentence does. */
+function goesOn(last: TextPiece, next: TextPiece): boolean {
+  const [end, start] = [last.lines[last.lines.length - 1].line, next.lines[0].line]
+  const [text, nextText] = [lineText(end), lineText(start)]
+  if (Math.abs(end.fontSize - start.fontSize) > 0.5 || /[。！？；.!?：:][”"）)]?$/.test(text)) return false
+  if (/[a-z][-,]?$/.test(text) && /^[a-z]{2}/.test(nextText)) return true
+  // a script without capitals shows it only by a full last line
+  const isFull = end.chars.length > SHORTEST_FULL_LINE && end.box[2] > last.rightEdge - 3 * end.fontSize
+  return isBrokenOff(last, next) && isFull && numberingRank(nextText) < 0 && !text.match(LEADER)
+}
+
+const tableGoesOn = (last: TablePiece, next: TablePiece) =>
+  last.isRuled === next.isRuled && (!last.isRuled || isBrokenOff(last, next))
+
+/** What stands apart from the flow of the text does not end a paragraph that is broken around it. */
+const isAside = (piece: Piece) => piece.kind === 'picture' || (piece.kind === 'text' && piece.lines[0].line.isSlanted)
+
+/** Puts paragraphs and tables together again that pages and columns have cut. */
+export function joinPieces(pieces: readonly Piece[]): Piece[] {
+  const joined: Piece[] = []
+  let last: Piece | undefined
+  for (const piece of pieces) {
+    if (isAside(piece)) {
+      joined.push(piece)
+    } else if (last?.kind === 'text' && piece.kind === 'text' && goesOn(last, piece)) {
+      Object.assign(last, { ...piece, lines: [...last.lines, ...piece.lines] })
+    } else if (last?.kind === 'table' && piece.kind === 'table' && tableGoesOn(last, piece)) {
+      appendTable(last.rows, piece.rows, isBrokenOff(last, piece))
+      Object.assign(last, { page: piece.page, box: piece.box })
+    } else {
+      joined.push(piece)
+      last = piece
+    }
+  }
+  return joined
+}

@@ -1,0 +1,224 @@
+import { makePdf, type PageSpec, type TextSpec } from '@tests/fixtures/makePdf'
+import { summarize } from '@tests/fixtures/summarize'
+import { grayscale, type PDFDocument, PDFHexString, PDFName, PDFStream, PDFString } from 'pdf-lib'
+import { describe, expect, test } from 'vitest'
+import { compareDocuments } from './compareDocuments'
+import { Refusal } from './Refusal'
+import { readPdf } from './readPdf'
+
+type Pdf = Promise<Uint8Array>
+
+const compare = async (left: Pdf, right: Pdf) =>
+  compareDocuments(await readPdf(await left, 'a.pdf'), await readPdf(await right, 'b.pdf'))
+
+const PROSE = ['The parties agree as follows.', 'Delivery is free of charge.', 'Payment is due on delivery.']
+const onePage = (page: PageSpec) => makePdf({ pages: [{ lines: PROSE, ...page }] })
+const rule = (box: [number, number, number, number]) => ({ box, color: [0, 0, 0] as const })
+
+describe('what is entered on a page', () => {
+  /** 200 to 300 across, 222 to 242 down. */
+  const RECT = [200, 600, 300, 620]
+
+  function withAnnotation(entries: object, appearance?: { content: string; Matrix?: number[]; BBox?: number[] }) {
+    function edit(document: PDFDocument) {
+      const { context, catalog } = document
+      const { node } = document.getPage(0)
+      const { content, ...frame } = appearance ?? {}
+      const form = { Subtype: 'Form', BBox: [0, 0, 100, 20], Resources: node.Resources(), ...frame }
+      const AP = content === undefined ? undefined : { N: context.register(context.stream(content, form)) }
+      const annotation = context.register(context.obj({ Type: 'Annot', Rect: RECT, F: 4, AP, ...entries }))
+      node.addAnnot(annotation)
+      if ('FT' in entries) catalog.set(PDFName.of('AcroForm'), context.obj({ Fields: [annotation] }))
+    }
+    return makePdf({ pages: [{ lines: PROSE, texts: [{ text: 'Price:', x: 162, y: 237 }] }], edit })
+  }
+  const field = (FT: string, more: object) => ({ Subtype: 'Widget', FT, T: PDFString.of('price'), ...more })
+  const text = (value: string) => field('Tx', { V: PDFHexString.fromText(value) })
+  const showing = (value: string, at = '2 5') => ({ content: `BT /Latin 12 Tf ${at} Td (${value}) Tj ET` })
+
+  test.each<{ name: string; make: (value: string) => Pdf }>([
+    { name: 'a field', make: (value) => withAnnotation(text(value), showing(value)) },
+    { name: 'a field that shows other than its value', make: (value) => withAnnotation(text(''), showing(value)) },
+    { name: 'a field without an appearance', make: (value) => withAnnotation(text(value)) },
+    { name: 'a field whose appearance is empty', make: (value) => withAnnotation(text(value), { content: '' }) },
+    {
+      name: 'a choice from a list',
+      make: (value) =>
+        withAnnotation(
+          field('Ch', { Opt: ['500', '900'].map(PDFString.of), V: PDFString.of(value) }),
+          showing('500 900'),
+        ),
+    },
+    {
+      name: 'typed text',
+      make: (value) => withAnnotation({ Subtype: 'FreeText', Contents: PDFString.of(value) }, showing(value)),
+    },
+    {
+      name: 'typed text whose appearance has a matrix',
+      make: (value) =>
+        withAnnotation(
+          { Subtype: 'FreeText' },
+          { ...showing(value, '202 605'), BBox: RECT, Matrix: [1, 0, 0, 1, -200, -600] },
+        ),
+    },
+  ])('$name is read once, where it stands', async ({ make }) => {
+    const result = await compare(make('500'), make('900'))
+    expect(summarize(result)).toEqual([expect.stringMatching(/: 500>900$/)])
+    const [[left, top, right, bottom]] = result.differences[0].right_box?.page0 ?? []
+    expect([left >= 200, top >= 222, right < 230, bottom <= 242]).toEqual([true, true, true, true])
+  })
+
+  test('a tick counts, and a hidden field does not', async () => {
+    const box = (AS: string) => withAnnotation(field('Btn', { AS }))
+    expect(summarize(await compare(box('Off'), box('Yes')))).toEqual([expect.stringMatching(/: >☑$/)])
+    const hidden = (value: string) => withAnnotation({ ...text(value), F: 2 }, showing(value))
+    expect(summarize(await compare(hidden('500'), hidden('900')))).toEqual([])
+  })
+
+  test('an annotation that strikes a word out changes it', async () => {
+    const struck = withAnnotation({
+      Subtype: 'StrikeOut',
+      Rect: [162, 602, 190, 616],
+      QuadPoints: [162, 616, 190, 616, 162, 602, 190, 602],
+    })
+    expect(summarize(await compare(withAnnotation({ Subtype: 'Link' }), struck))).toEqual([
+      expect.stringMatching(/: Price>Price（删除线）$/),
+    ])
+  })
+})
+
+describe('pictures', () => {
+  const scan = (grey: number, lines: string[] = []): PageSpec => ({
+    lines,
+    images: [{ box: [72, 130, 523, 770], grey }],
+  })
+
+  test.each([
+    { name: 'inside the margins', pages: [scan(1), scan(2), PROSE.join('\n')] },
+    { name: 'with a line of text', pages: [scan(1, ['Scanned on Monday']), scan(2, ['Signed copy'])] },
+  ])('a document of scans $name is refused', async ({ pages }) => {
+    await expect(readPdf(await makePdf({ pages }), 'a.pdf')).rejects.toEqual(
+      new Refusal('“a.pdf”是扫描件，本地服务不能识别扫描件'),
+    )
+  })
+
+  const withCover = (grey: number) => makePdf({ pages: [scan(grey), PROSE.join('\n')] })
+  const pasted = (box: [number, number, number, number], grey: number) =>
+    onePage({ images: [{ box, grey, bytes: 64 }] })
+  const overBackground = (text: string) =>
+    makePdf({ pages: [scan(1, ['Offer']), scan(1, [text]), scan(1, ['The end'])] })
+
+  /** Black all over; only its mask has a shape, as in a signature. */
+  const masked = (ink: number) =>
+    makePdf({
+      pages: [{ lines: PROSE, images: [{ box: [72, 200, 172, 300], grey: 0, bytes: 4 }] }],
+      edit(document) {
+        const mask = { Subtype: 'Image', Width: 2, Height: 2, ColorSpace: 'DeviceGray', BitsPerComponent: 8 }
+        const stream = document.context.stream(new Uint8Array(4).fill(255, ink, ink + 1), mask)
+        const images = document.getPage(0).node.normalizedEntries().XObject
+        images.lookup(PDFName.of('Image0'), PDFStream).dict.set(PDFName.of('SMask'), document.context.register(stream))
+      },
+    })
+
+  /** A page of letters that were turned into curves. */
+  const outlined = (bulge: number) =>
+    makePdf({
+      pages: [PROSE.join('\n'), ''],
+      edit(document) {
+        for (let n = 0; n < 200; n++)
+          document
+            .getPage(1)
+            .drawEllipse({ x: 72 + 2 * n, y: 700, xScale: 3, yScale: n === 7 ? bulge : 3, color: grayscale(0) })
+      },
+    })
+
+  const OTHER = ['para_replace: [图片]>[图片]']
+  test.each([
+    { name: 'another cover', pair: [withCover(1), withCover(2)], found: OTHER },
+    {
+      name: 'another clause, pasted',
+      pair: [pasted([72, 200, 400, 260], 1), pasted([72, 200, 400, 260], 2)],
+      found: OTHER,
+    },
+    {
+      name: 'a pasted clause more',
+      pair: [onePage({}), pasted([72, 200, 400, 260], 1)],
+      found: ['para_insert: >[图片]'],
+    },
+    {
+      name: 'the same, smaller and lower',
+      pair: [pasted([72, 200, 400, 260], 1), pasted([90, 400, 200, 440], 1)],
+      found: [],
+    },
+    { name: 'another mask', pair: [masked(0), masked(3)], found: OTHER },
+    { name: 'other outlines', pair: [outlined(3), outlined(6)], found: OTHER },
+    {
+      name: 'text over a background',
+      pair: [overBackground('Pay 500 now'), overBackground('Pay 900 now')],
+      found: ['chars_change: 500>900'],
+    },
+  ])('$name', async ({ pair: [left, right], found }) => {
+    expect(summarize(await compare(left, right))).toEqual(found)
+  })
+})
+
+describe('an amount that moves into the empty cell beside it', () => {
+  const cells = (y: number, texts: string[]): TextSpec[] =>
+    texts.flatMap((text, column) => (text ? [{ text, x: 80 + 130 * column, y }] : []))
+  const table = (freight: string[]) => [
+    ...cells(220, ['Cost', 'Buyer pays', 'Seller pays']),
+    ...cells(245, ['Freight', ...freight]),
+    ...cells(270, ['Customs', '80', '']),
+  ]
+  const GRID = [
+    ...[203, 228, 253, 278].map((y) => rule([72, y, 462, y + 0.5])),
+    ...[72, 202, 332, 462].map((x) => rule([x, 203, x + 0.5, 278])),
+  ]
+
+  test.each([
+    { name: 'with a grid', rects: GRID, more: [] },
+    { name: 'without lines', rects: [], more: [] },
+    {
+      name: 'below a heading over both columns',
+      rects: [],
+      more: cells(195, ['Clause 4', 'Who pays which of the following costs']),
+    },
+  ])('$name', async ({ rects, more }) => {
+    const version = (freight: string[]) => onePage({ rects, texts: [...more, ...table(freight)] })
+    const result = await compare(version(['500', '']), version(['', '500']))
+    expect(summarize(result)).toEqual(['cells_change: 500>', 'cells_change: >500'])
+    // the empty cell is marked too
+    const [[left, top, right, bottom]] = result.differences[1].left_box?.page0 ?? []
+    expect([left < 345, top < 240, right > 355, bottom > 240]).toEqual([true, true, true, true])
+  })
+})
+
+describe('the look of a text', () => {
+  const line = (...texts: Partial<TextSpec>[]) => texts.map((text) => ({ text: '', x: 72, y: 200, ...text }))
+  const AREA = { text: 'The store holds at most 10' }
+  const [plain, raised] = [line({ text: `${AREA.text}3` }), line(AREA, { text: '3', x: 213.5, y: 196, size: 8 })]
+  const LIABLE = line({ text: '卖方对此不承担责任' })
+
+  test.each<{ name: string; left: PageSpec; right: PageSpec; found: string[] }>([
+    {
+      name: 'an exponent',
+      left: { texts: plain },
+      right: { texts: raised },
+      found: ['chars_change: 103>10（上标：3）'],
+    },
+    {
+      name: 'a struck word',
+      left: { texts: LIABLE },
+      right: { texts: LIABLE, rects: [rule([120, 196, 132, 196.6])] },
+      found: ['chars_change: 不>不（删除线）'],
+    },
+    {
+      name: 'an underlined word',
+      left: { texts: LIABLE },
+      right: { texts: LIABLE, rects: [rule([120, 201, 132, 201.6])] },
+      found: [],
+    },
+  ])('$name', async ({ left, right, found }) => {
+    expect(summarize(await compare(onePage(left), onePage(right)))).toEqual(found)
+  })
+})

@@ -1,0 +1,30 @@
+import type { Span } from './findEdits'
+import { type Token, textOf } from './Token'
+
+const DIGIT = String.raw`[\p{Nd}壹贰叁肆伍陆柒捌玖]`
+const CURRENCY = String.raw`(?:[A-Z]{0,3}\p{Sc}|[A-Z]{3}|人民币|美元|欧元|港币|港元|日元|英镑)`
+const UNIT = `(?:${CURRENCY}|[万亿千百]*[元圆]?整?|million|billion|[kmKM])`
+const NUMBER_FOLLOWS = new RegExp(`^ ?${CURRENCY}? ?[-−+(]?${DIGIT}`, 'u')
+const NUMBER_PRECEDES = new RegExp(`${DIGIT}[%‰]? ?${UNIT}? ?$`, 'u')
+/** In tokens: enough for "人民币" and the number. */
+const REACH = 5
+
+const plain = (tokens: readonly Token[]) => textOf(tokens).normalize('NFKC')
+
+function signAt(within: readonly Token[], index: number): string {
+  const mark = within[index].text.normalize('NFKC')
+  const next = within.at(index + 1)
+  const precedesNumber = () => NUMBER_FOLLOWS.test(plain(within.slice(index + 1, index + 1 + REACH)))
+  const followsNumber = () => NUMBER_PRECEDES.test(plain(within.slice(Math.max(0, index - REACH), index)))
+  if (/^\p{Pd}$/u.test(mark)) return precedesNumber() || (followsNumber() && !next) ? '-' : ''
+  if (/^[([【〈]$/.test(mark)) return precedesNumber() ? '(' : ''
+  if (/^[)\]】〉]$/.test(mark)) return followsNumber() ? ')' : ''
+  return mark === '.' && next && !next.spaceBefore && /^\d/.test(next.text) ? '.' : ''
+}
+
+/**
+ * The marks of a span that belong to a number beside them: a dash or brackets, which make an amount negative, and a
+ * leading decimal point. All their forms are written alike, since the choice among these is only punctuation.
+ */
+export const signsOf = ({ within, from, to }: Span) =>
+  Array.from({ length: to - from }, (_, offset) => signAt(within, from + offset)).join('')
