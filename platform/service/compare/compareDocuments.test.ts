@@ -221,6 +221,16 @@ test('a document whose header alone has changed is not wholly alike', async () =
   expect(await compare(version('初稿'), version('终稿'))).toMatchObject({ total_diff: 0, similarity: 99.9 })
 })
 
+test('a single page has the header and the page number of the longer version', async () => {
+  const footer = (page: number) => `第${page}页`
+  const result = await compare(
+    typeset(OTHERS.slice(0, 9), { header: '初稿', footer }),
+    typeset([...OTHERS.slice(0, 9), FIRST], { header: '终稿', footer }),
+  )
+  expect(result.pageInfo.map(({ length }) => length)).toEqual([1, 2])
+  expect(summarize(result)).toEqual([`para_insert: >${FIRST}`, 'page_header_change: 初>终'])
+})
+
 test('a subtotal at the foot of each page is content, not a footer', async () => {
   const version = (wrongPage: number) =>
     typeset(OTHERS.slice(0, 20), { footer: (page) => `小计${page * 70 + Number(page === wrongPage)}元` })

@@ -2,6 +2,7 @@ import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import type { PageInfo } from '@/session/protocol/CompareInfo'
 import type { DiffRecord } from '@/session/protocol/DiffRecord'
 import { getDiffFilterType } from '@/store/differenceTypes'
+import { adoptRunningTexts } from './adoptRunningTexts'
 import { buildSyllabus, type ComparedPair } from './buildSyllabus'
 import type { ComparisonResult } from './ComparisonResult'
 import { comparePassages, type PlacedChange } from './comparePassages'
@@ -45,10 +46,11 @@ function similarityOf(changes: readonly PlacedChange[], documents: readonly Read
 
 /** Compares two documents: passages are aligned first, then the words inside those that differ. */
 export function compareDocuments(
-  left: ReadDocument,
-  right: ReadDocument,
+  first: ReadDocument,
+  second: ReadDocument,
   config: CompareConfig = {},
 ): ComparisonResult {
+  const [left, right] = [adoptRunningTexts(first, second), adoptRunningTexts(second, first)]
   const differences: DiffRecord[] = []
   const contexts: ComparisonResult['contexts'] = {}
   const counts: Record<string, number> = {}

@@ -1,4 +1,4 @@
-import type { PageLayout } from '@platform/pdf-engine/layout/PageLayout'
+import type { LayoutLine, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import type { RunningZone } from '../ReadDocument'
 import type { PlacedLine, Token } from '../Token'
@@ -17,9 +17,12 @@ export interface RecurringLines {
 }
 
 interface Candidate extends PlacedLine {
-  /** From the page's edge to the line's foot, in points. */
   depth: number
 }
+
+/** From the page's edge to the line's foot, in points. */
+export const depthOf = ({ box }: LayoutLine, zone: RunningZone, pageHeight: number) =>
+  zone === 'page_header' ? box[3] : pageHeight - box[3]
 
 const numbersOf = ({ line }: PlacedLine) => (lineText(line).match(/\d+/g) ?? []).map(Number)
 
@@ -80,9 +83,7 @@ function recurringOf(atOneDepth: Candidate[], all: Candidate[], pageCount: numbe
 export function findHeaders(pages: readonly PageLayout[], zone: RunningZone): RecurringLines[] {
   const edges = pages.map((layout) => findEdgeBands(layout, zone))
   const candidates = edges.flatMap((bands, page) =>
-    bands
-      .flatMap(({ lines }) => lines)
-      .map((line) => ({ page, line, depth: zone === 'page_header' ? line.box[3] : pages[page].height - line.box[3] })),
+    bands.flatMap(({ lines }) => lines).map((line) => ({ page, line, depth: depthOf(line, zone, pages[page].height) })),
   )
   const recurring = splitBefore(
     candidates.sort((a, b) => a.depth - b.depth),

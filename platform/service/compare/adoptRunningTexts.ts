@@ -1,0 +1,46 @@
+import type { Passage } from './Passage'
+import { depthOf, SAME_PLACE } from './pdf/findHeaders'
+import { type ReadDocument, RUNNING_ZONES, type RunningZone } from './ReadDocument'
+import { keyOf, type Token } from './Token'
+
+const withoutPageNumber = (tokens: Token[]) => tokens.filter(({ text }) => !/^-?1(\/1)?$/.test(text))
+const contentOf = (tokens: Token[]) => withoutPageNumber(tokens).map(keyOf).join('')
+
+/** How far from their edge a PDF's headers or footers stand. */
+const depthsOf = ({ pages, runningLines }: ReadDocument, zone: RunningZone) =>
+  pages.flatMap(({ blocks, height }) =>
+    blocks
+      .flatMap(({ lines }) => lines)
+      .filter((line) => runningLines?.get(line) === zone && !line.isSlanted)
+      .map((line) => depthOf(line, zone, height)),
+  )
+
+/**
+ * On a single page nothing recurs. Its header and footer are what stands in the place of the other document's, or
+ * begins or ends the page with the same words.
+ */
+export function adoptRunningTexts(document: ReadDocument, other: ReadDocument): ReadDocument {
+  if (document.pages.length !== 1) return document
+  const adopted = { ...document, body: [...document.body] }
+  for (const zone of RUNNING_ZONES) {
+    const depths = depthsOf(other, zone)
+    const contents = other[zone].map(({ tokens }) => contentOf(tokens))
+    // a 1 that the other's running text has too is no page number
+    const exact = new Set(other[zone].map(({ tokens }) => tokens.map(keyOf).join('')))
+    const isInPlace = ({ chars: [{ line }] }: Token) =>
+      depths.some((depth) => Math.abs(depth - depthOf(line, zone, document.pages[0].height)) <= SAME_PLACE)
+    const found: Passage[] = []
+    const end = zone === 'page_header' ? 0 : -1
+    for (let passage = adopted.body.at(end); passage && !passage.cells; passage = adopted.body.at(end)) {
+      // each once: the title below a header often repeats it
+      const same = contents.indexOf(contentOf(passage.tokens))
+      if (same < 0 && !passage.tokens.every(isInPlace)) break
+      if (same >= 0) contents.splice(same, 1)
+      adopted.body.splice(end, 1)
+      const tokens = exact.has(passage.tokens.map(keyOf).join('')) ? passage.tokens : withoutPageNumber(passage.tokens)
+      if (tokens.length > 0) found.push({ kind: 'paragraph', numbering: 0, tokens })
+    }
+    adopted[zone] = end === 0 ? found : found.reverse()
+  }
+  return adopted
+}
