@@ -10,6 +10,8 @@ const pair = {
   right: await makePdf({ pages: ['价款为700万元。'] }),
 }
 
+const COMPANY = { full_name: '远航建设有限公司', short_names: ['远航'] }
+
 function form(fields: Record<string, string | number | Blob>): FormData {
   const data = new FormData()
   for (const [name, value] of Object.entries({ file2: new Blob([pair.right]), ...fields })) {
@@ -29,7 +31,8 @@ async function setScene(api: ApiClient, readerId: number) {
   const { share_key } = await api.call<Share>(`POST /share/${id}`)
   for (const shared of [id, waiting, folder])
     await api.call(`PUT /user-share/compares/${shared}`, { shared_users: [readerId] })
-  return { id, uuid, file, waiting, folder, inFolder, share_key }
+  const company = (await api.call<{ id: number }>('POST /company-names', COMPANY)).id
+  return { company, id, uuid, file, waiting, folder, inFolder, share_key }
 }
 
 type Scene = Awaited<ReturnType<typeof setScene>>
@@ -96,6 +99,12 @@ test.each([
   expect([await listed({}), await listed({ parent: scene.folder })]).toEqual(read === 200 ? [3, 1] : [0, 0])
   await expectStatus(client, reads(scene), read)
   await expectStatus(client, changes(scene), change)
+
+  // a company is not shared with a comparison's readers
+  const isOthers = who === 'reader' || who === 'stranger'
+  await expect(client.call('GET /company-names')).resolves.toMatchObject({ total: isOthers ? 0 : 1 })
+  const company = `/company-names/${scene.company}`
+  await expectStatus(client, [[`PUT ${company}`, COMPANY], [`DELETE ${company}`]], isOthers ? 404 : change)
 })
 
 test.each([

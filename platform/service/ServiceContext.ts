@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs'
+import { join } from 'node:path'
 import { buildSettings } from '@scripts/buildSettings'
 import type { ServerConfig } from '@/session/protocol/ServerConfig'
 import { ComparisonQueue } from './queue/ComparisonQueue'
@@ -7,6 +8,8 @@ import type { ServiceOptions } from './ServiceOptions'
 import { AccountStore } from './storage/AccountStore'
 import { ComparisonStore } from './storage/ComparisonStore'
 import { DatasetStore } from './storage/DatasetStore'
+import { RecordStore } from './storage/RecordStore'
+import type { StoredCompany } from './storage/StoredCompany'
 import { setUpAccounts } from './storage/setUpAccounts'
 import { TaskStore } from './tasks/TaskStore'
 
@@ -21,6 +24,10 @@ const CONFIG = {
   recompare: true,
   diff_similarity: true,
   show_real_cmp_id: true,
+  user_management: true,
+  user_api_token_control: true,
+  dashboard_management: true,
+  enable_adjust_priority: true,
   supported_file_types: '.pdf,.docx,.xlsx',
   max_file_size_mb: 200,
   folder_file_limit: 50,
@@ -40,7 +47,9 @@ const BASELINE_CONFIG = { supported_benchmark_file_types: '.pdf,.xlsx' } satisfi
 export function createContext(options: ServiceOptions) {
   const log = options.log ?? (() => {})
   const comparisons = new ComparisonStore(options.dataDir, log)
-  const accounts = new AccountStore(options.dataDir, [...new Set(comparisons.all().map(({ uid }) => uid))])
+  const companies = new RecordStore<StoredCompany>(join(options.dataDir, 'companies'), log)
+  const owned = [...comparisons.all(), ...comparisons.removed(), ...companies.all()]
+  const accounts = new AccountStore(options.dataDir, [...new Set(owned.map(({ uid }) => uid))])
   setUpAccounts(accounts, options)
   const tasks = new TaskStore(options.dataDir, comparisons, log)
   const jobs = new JobQueue()
@@ -51,8 +60,9 @@ export function createContext(options: ServiceOptions) {
     tasks,
     datasets: new DatasetStore(options.dataDir, comparisons, log),
     jobs,
-    queue: new ComparisonQueue(jobs, comparisons, log),
+    queue: new ComparisonQueue(jobs, comparisons, companies, log),
     accounts,
+    companies,
     config: {
       ...CONFIG,
       ...(buildSettings().APP_DIST === 'RUMIK-VE' && BASELINE_CONFIG),

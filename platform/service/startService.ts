@@ -2,6 +2,11 @@ import { once } from 'node:events'
 import { mkdirSync } from 'node:fs'
 import express, { Router } from 'express'
 import { claimFolder } from '../claimFolder'
+import { companyCalls } from './administration/companyCalls'
+import { publicEditionCalls } from './administration/publicEditionCalls'
+import { queueCalls } from './administration/queueCalls'
+import { statisticsCalls } from './administration/statisticsCalls'
+import { userManagementCalls } from './administration/userManagementCalls'
 import { commentCalls } from './calls/commentCalls'
 import { creationCalls } from './calls/creationCalls'
 import { datasetCalls } from './calls/datasetCalls'
@@ -14,6 +19,7 @@ import { resultCalls } from './calls/resultCalls'
 import { accountCalls, CRM_SIGN_ON_PATH, signInCalls } from './calls/sessionCalls'
 import { shareOwnerCalls, shareVisitorCalls } from './calls/shareCalls'
 import { taskCalls } from './calls/taskCalls'
+import { tokenCalls, tokenRefreshCall } from './calls/tokenCalls'
 import { userShareCalls } from './calls/userShareCalls'
 import { ApiError, answerFailure } from './http/ApiError'
 import { Faults } from './http/Faults'
@@ -28,6 +34,12 @@ import { StartFailure } from './StartFailure'
 /** The groups of calls that need a signed-in user. A new group is one more entry. */
 const USER_CALLS = [
   accountCalls,
+  tokenCalls,
+  userManagementCalls,
+  publicEditionCalls,
+  statisticsCalls,
+  queueCalls,
+  companyCalls,
   listCalls,
   creationCalls,
   resultCalls,
@@ -45,7 +57,7 @@ const USER_CALLS = [
 function createApi(context: ServiceContext, faults: Faults) {
   return Router()
     .use(readRequest(context), faults.apply)
-    .use(signInCalls(context), shareVisitorCalls(context))
+    .use(signInCalls(context), tokenRefreshCall(context), shareVisitorCalls(context))
     .use(requireUser(context), ...USER_CALLS.map((calls) => calls(context)))
     .use(({ method, path }) => {
       throw new ApiError(404, `本地服务没有这个接口：${method} ${path}`)
@@ -90,6 +102,8 @@ async function serve(options: ServiceOptions, freeFolder: () => void) {
     url: `http://127.0.0.1:${address.port}${BASE_PATH}`,
     faults,
     accounts: context.accounts,
+    /** Stopped, it lets comparisons wait. */
+    jobs: context.jobs,
     /** Signs every user out everywhere, as an expired session would. */
     endSessions: () => context.accounts.endSessions(),
     async close() {

@@ -38,6 +38,7 @@ export function fileCalls({ comparisons }: ServiceContext): Router {
     })
     .get('/diff/:id/file/:file/download-annotation', async ({ params }, response) => {
       const { stored, result } = await markedFile(response, params)
-      return sendAnnotated(response, stored, '比对结果', differenceMarks(result, stored.file === 1 ? 'left' : 'right'))
+      await sendAnnotated(response, stored, '比对结果', differenceMarks(result, stored.file === 1 ? 'left' : 'right'))
+      comparisons.countExport(stored.comparison, 'annotations')
     })
 }

@@ -1,6 +1,7 @@
 import { type Response, Router } from 'express'
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
 import { answer } from '../http/answer'
+import { isStillSignedIn } from '../http/requireUser'
 import type { ServiceContext } from '../ServiceContext'
 import { isInProgress } from '../storage/StoredComparison'
 import { ListQuery, selectRows } from './selectRows'
@@ -24,6 +25,7 @@ function streamPage(context: ServiceContext, response: Response, page: { items: 
 
   const statuses = new Map(page.items.map(({ id, status }) => [id, status]))
   const stopListening = context.comparisons.onChange((changed) => {
+    if (!isStillSignedIn(context.accounts, response.req)) statuses.clear()
     for (const id of [changed.id, changed.parent].filter((id) => statuses.has(id))) {
       const comparison = context.comparisons.find(id)
       const row = comparison && access.mayRead(comparison) && toRow(context, comparison, access)

@@ -52,6 +52,7 @@ export function repeatProjectCalls(context: ServiceContext): Router {
       result: pair.status === Status.DONE ? await readPairResult(comparisons, pair) : undefined,
     }))
     const table = await write(await Promise.all(reported))
+    comparisons.countExport(project, 'excel')
     attachAs(response, `${title}-${project.id}.xlsx`).type('xlsx').send(table)
   }
 

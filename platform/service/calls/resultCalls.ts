@@ -26,6 +26,7 @@ export function resultCalls(context: ServiceContext): Router {
       const comparison = response.locals.access.comparison(params.id)
       const { differenceTable } = await import('../exports/differenceTable')
       const table = await differenceTable(await comparisons.result(comparison))
+      comparisons.countExport(comparison, 'excel')
       attachAs(response, `比对结果-${comparison.id}.xlsx`).type('xlsx').send(table)
     })
     .get('/compare/:id/disregard', ({ params }, response) =>

@@ -10,10 +10,11 @@ const number = optional(z.coerce.number())
 const text = optional(z.coerce.string())
 const flag = optional(z.coerce.string().transform((value) => value === 'true'))
 
+/** The fields that `pageOf` reads, to be spread into a list's schema. A size of 0 lists everything. */
+export const PAGING = { page: number, size: number }
+
 export const ListQuery = z.object({
-  page: number,
-  /** 0 lists everything. */
-  size: number,
+  ...PAGING,
   status: text,
   type: number,
   cmp_id: number,

@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import { type Response, Router } from 'express'
 import { z } from 'zod'
+import { USER_STATUS } from '@/session/api/codes'
 import { ApiError, ErrorType } from '../http/ApiError'
 import { answer, refuse } from '../http/answer'
-import { accountExpired, accountOfToken, bearerOf, csrfTokenOf, SESSION_COOKIE, sessionOf } from '../http/requireUser'
+import { accountExpired, accountOfToken, csrfTokenOf, SESSION_COOKIE, sessionOf } from '../http/requireUser'
 import type { ServiceContext } from '../ServiceContext'
-import { type Account, AccountStatus, isExpired, LOCAL_ID } from '../storage/Account'
+import { type Account, isExpired, LOCAL_ID } from '../storage/Account'
 import { matchesHash } from '../storage/secrets'
 
 const SESSION_MS = 30 * 24 * 3600 * 1000
@@ -16,7 +17,7 @@ export const CRM_SIGN_ON_PATH = '/crm/api/v1/sign-on'
 
 /** Why an account may not sign in, if so. */
 function refusalOf(account: Account): ApiError | undefined {
-  if (account.status === AccountStatus.DISABLED) return new ApiError(400, '用户已禁用', ErrorType.ACCOUNT_DISABLED)
+  if (account.status === USER_STATUS.DISABLED) return new ApiError(400, '用户已禁用', ErrorType.ACCOUNT_DISABLED)
   return isExpired(account) ? accountExpired() : undefined
 }
 
@@ -45,9 +46,9 @@ export function signInCalls({ accounts, config, scanAs, scanDelay, log }: Servic
       if (matchesHash(password, account?.passwordHash) && account) return signIn(account, response)
       throw new ApiError(400, '用户名或密码错误', ErrorType.WRONG_PASSWORD)
     })
-    .post('/jwt-token/login', (request, response) => signIn(accountOfToken(accounts, bearerOf(request)), response))
-    .post('/token-login', ({ body }, response) =>
-      signIn(accountOfToken(accounts, z.string().parse(body.token)), response),
+    .post('/jwt-token/login', (request, response) => signIn(accountOfToken(accounts, request), response))
+    .post('/token-login', (request, response) =>
+      signIn(accountOfToken(accounts, request, z.string().parse(request.body.token)), response),
     )
     .post('/logout', (request, response) => {
       accounts.closeSession(sessionOf(request))
@@ -83,19 +84,4 @@ export function accountCalls({ accounts }: ServiceContext): Router {
       return answer(response)
     })
     .get('/crm-login', (_request, response) => answer(response, { url: CRM_SIGN_ON_PATH }))
-    .get('/token', (_request, response) => {
-      const { account } = response.locals.access
-      const { access_token, refresh_token } = account.tokens ?? accounts.renewTokens(account)
-      return answer(response, { access_token, refresh_token, expires_at: null })
-    })
-    .post('/refresh-token', ({ body }, response) => {
-      const token = z.string().parse(body.refresh_token)
-      const account = accounts.findByToken('refresh_token', token)
-      if (!account) throw new ApiError(400, 'Refresh Token 无效', ErrorType.BAD_REFRESH_TOKEN)
-      const { access_token, refresh_token } = accounts.renewTokens(
-        account,
-        body.generate_refresh_token ? undefined : token,
-      )
-      return answer(response, { access_token, refresh_token, expires_at: null })
-    })
 }

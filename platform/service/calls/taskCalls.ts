@@ -103,7 +103,9 @@ export function taskCalls(context: ServiceContext): Router {
       if (task.given === undefined) comparisons.remove(pair)
       else {
         const forgotten = { ...FORGOTTEN_OUTCOME, name2: undefined, share: undefined, comments: undefined }
+        comparisons.countAsRemoved(pair)
         comparisons.update(pair, {
+          exports: undefined,
           ...forgotten,
           uid: NO_OWNER,
           status: Status.AWAIT_UPLOAD,

@@ -30,7 +30,7 @@ export function toRow(
   comparison: StoredComparison,
   access: Access,
 ): CompareRecord {
-  const { share, sharedWith, comments, ignoredDiffs, ticket, repeatCheck, places, deletedFindings, ...shown } =
+  const { share, sharedWith, comments, ignoredDiffs, ticket, exports, repeatCheck, places, deletedFindings, ...shown } =
     comparison
   const { id, type, name1, uid } = comparison
   const owner = accounts.find(uid)?.profile
@@ -43,6 +43,8 @@ export function toRow(
     nickname: owner?.nickname,
     username: owner?.origin_id,
     origin_id: owner?.origin_id,
+    company: owner?.company,
+    bu_name: owner?.company,
     is_shared: uid !== access.account.id && access.isSharedWithMe(comparison),
     is_demo: false,
     is_compressed_folder: false,

@@ -2,10 +2,10 @@ import { Router } from 'express'
 import { z } from 'zod'
 import { answer } from '../http/answer'
 import type { ServiceContext } from '../ServiceContext'
+import { PAGING, pageOf } from './selectRows'
 
 const UserQuery = z.object({
-  page: z.coerce.number().default(1),
-  size: z.coerce.number().default(8),
+  ...PAGING,
   search: z.string().default(''),
   exclude: z.coerce.string().default(''),
 })
@@ -19,11 +19,11 @@ export function userShareCalls({ comparisons, accounts }: ServiceContext): Route
 
   return Router()
     .get('/user-share/users', ({ query }, response) => {
-      const { page, size, search, exclude } = UserQuery.parse(query)
+      const { search, exclude, ...paging } = UserQuery.parse(query)
       const found = users()
         .filter(({ id, origin_id }) => !exclude.split(',').some((name) => name === origin_id || name === String(id)))
         .filter(({ nickname, origin_id }) => nickname.includes(search) || origin_id.includes(search))
-      return answer(response, { total: found.length, items: found.slice((page - 1) * size, page * size) })
+      return answer(response, pageOf(found, paging))
     })
     .get('/user-share/compares/:id', ({ params }, response) => {
       const { sharedWith = [] } = response.locals.access.comparison(params.id)

@@ -5,6 +5,7 @@ import { ZodError } from 'zod'
 /** The error types of the API. The client shows a text of its own for each. */
 export const ErrorType = {
   NOT_SIGNED_IN: 100,
+  NO_SUCH_USER: 101,
   ACCOUNT_EXPIRED: 102,
   WRONG_PASSWORD: 103,
   ACCOUNT_DISABLED: 107,
@@ -21,6 +22,8 @@ export const ErrorType = {
   SHARE_EXPIRED: 702,
   SHARE_OF_FOLDER_PAIR: 703,
   BAD_ACCESS_TOKEN: 900,
+  ACCESS_TOKEN_EXPIRED: 901,
+  ACCESS_TOKEN_TOO_WEAK: 903,
   BAD_REFRESH_TOKEN: 905,
   BAD_CSRF_TOKEN: 911,
 } as const

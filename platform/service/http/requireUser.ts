@@ -1,10 +1,12 @@
 import type { Request, RequestHandler } from 'express'
 import { Access } from '../Access'
 import type { ServiceContext } from '../ServiceContext'
-import { type Account, isExpired } from '../storage/Account'
+import { type Account, isExpired, tokenExpiry } from '../storage/Account'
 import type { AccountStore } from '../storage/AccountStore'
+import { nowInSeconds } from '../storage/StoredComparison'
 import { digest, isSameSecret } from '../storage/secrets'
 import { ApiError, ErrorType } from './ApiError'
+import { opensCall } from './tokenEndpoints'
 
 export const SESSION_COOKIE = 'tavrelle_session'
 
@@ -20,9 +22,17 @@ export const csrfTokenOf = (request: Request) => digest(`csrf ${sessionOf(reques
 
 export const accountExpired = () => new ApiError(401, '用户已到期', ErrorType.ACCOUNT_EXPIRED)
 
-export function accountOfToken(accounts: AccountStore, token = ''): Account {
+/** A token that is limited to some endpoints cannot be exchanged for a session either. */
+export function accountOfToken(accounts: AccountStore, request: Request, token = bearerOf(request) ?? ''): Account {
   const account = accounts.findByToken('access_token', token)
-  if (!account) throw new ApiError(401, 'Access Token 无效', ErrorType.BAD_ACCESS_TOKEN)
+  if (!account?.tokens) throw new ApiError(401, 'Access Token 无效', ErrorType.BAD_ACCESS_TOKEN)
+  const expiry = tokenExpiry(account, account.tokens)
+  if (expiry !== null && expiry <= nowInSeconds()) {
+    throw new ApiError(401, 'Access Token 已过期', ErrorType.ACCESS_TOKEN_EXPIRED)
+  }
+  if (!opensCall(account.profile.config?.api_token_allow_endpoints ?? [], `${request.method} ${request.path}`)) {
+    throw new ApiError(403, 'Access Token 权限不足', ErrorType.ACCESS_TOKEN_TOO_WEAK)
+  }
   return account
 }
 
@@ -30,6 +40,12 @@ export function accountOfSession(accounts: AccountStore, request: Request): Acco
   const account = accounts.findBySession(sessionOf(request))
   if (!account) throw new ApiError(401, '用户未登录', ErrorType.NOT_SIGNED_IN)
   return account
+}
+
+/** For an answer that goes on: whether the session or token that it was asked with has not been ended since. */
+export function isStillSignedIn(accounts: AccountStore, request: Request): boolean {
+  const bearer = bearerOf(request)
+  return Boolean(bearer ? accounts.findByToken('access_token', bearer) : accounts.findBySession(sessionOf(request)))
 }
 
 /**
@@ -40,7 +56,7 @@ export function requireUser(context: ServiceContext): RequestHandler {
   const { accounts, config } = context
   return (request, response, next) => {
     const bearer = bearerOf(request)
-    const account = bearer ? accountOfToken(accounts, bearer) : accountOfSession(accounts, request)
+    const account = bearer ? accountOfToken(accounts, request) : accountOfSession(accounts, request)
     if (isExpired(account)) throw accountExpired()
     const needsToken = !bearer && config.enable_csrf_token && !['GET', 'HEAD'].includes(request.method)
     if (needsToken && !isSameSecret(request.get('X-CSRF-Token') ?? '', csrfTokenOf(request))) {
@@ -49,4 +65,10 @@ export function requireUser(context: ServiceContext): RequestHandler {
     response.locals.access = new Access(account, context)
     next()
   }
+}
+
+/** Guards the calls that are mounted behind it. */
+export const requireAdmin: RequestHandler = (_request, response, next) => {
+  response.locals.access.requireAdmin()
+  next()
 }

@@ -2,6 +2,8 @@ import { groupBy, min, sortBy } from 'lodash-es'
 import type { ComparisonJob } from '../compare/ComparisonJob'
 import { describeRepeatJob } from '../repeat/describeRepeatJob'
 import type { ComparisonStore } from '../storage/ComparisonStore'
+import type { RecordStore } from '../storage/RecordStore'
+import type { StoredCompany } from '../storage/StoredCompany'
 import { isProject, NO_PARENT, nowInSeconds, Status, type StoredComparison } from '../storage/StoredComparison'
 import type { Job, JobQueue } from './JobQueue'
 
@@ -12,6 +14,8 @@ export const FORGOTTEN_OUTCOME = {
   err_msg: undefined,
   finished_utc: undefined,
   time_table: undefined,
+  file1_page_count: undefined,
+  file2_page_count: undefined,
   ignoredDiffs: undefined,
   deletedFindings: undefined,
 }
@@ -30,6 +34,7 @@ export class ComparisonQueue {
   constructor(
     private readonly jobs: JobQueue,
     private readonly store: ComparisonStore,
+    private readonly companies: RecordStore<StoredCompany>,
     private readonly log: (line: string) => void,
   ) {
     for (const comparison of store.all()) {
@@ -88,7 +93,7 @@ export class ComparisonQueue {
       kind: isProject(project) ? 'repeatCheck' : 'comparison',
       subject: comparison,
       ticket,
-      start() {
+      start: () => {
         store.update(comparison, { status: Status.COMPARING, progress_data: { progress: 0 } })
         const job: ComparisonJob = {
           documents: [document(1), document(2)],
@@ -97,7 +102,8 @@ export class ComparisonQueue {
         }
         if (!isProject(project)) return job
         const isLast = !store.pairsOf(project.id).some(({ status }) => status === Status.QUEUED)
-        return describeRepeatJob(job, { ...project.repeatCheck, id: project.id }, { companies: [], isLast })
+        const companies = this.companies.all().filter(({ uid }) => uid === project.uid)
+        return describeRepeatJob(job, { ...project.repeatCheck, id: project.id }, { companies, isLast })
       },
       progress: (progress_data) => store.announce(comparison, { progress_data }),
       done: (outcome) => this.#finish(comparison, { ...outcome, status: Status.DONE }),
@@ -106,7 +112,14 @@ export class ComparisonQueue {
   }
 
   #finish(comparison: StoredComparison, outcome: Partial<StoredComparison>) {
-    this.store.update(comparison, { ...outcome, progress_data: undefined, finished_utc: nowInSeconds() })
+    const { file1_page: file1_page_count, file2_page: file2_page_count } = comparison.progress_data ?? {}
+    this.store.update(comparison, {
+      file1_page_count,
+      file2_page_count,
+      ...outcome,
+      progress_data: undefined,
+      finished_utc: nowInSeconds(),
+    })
     this.log(`Comparison ${comparison.id}: ${outcome.err_msg ?? `${outcome.total_diff} differences`}`)
   }
 }

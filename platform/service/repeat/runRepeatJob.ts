@@ -59,5 +59,6 @@ export async function runRepeatJob(job: RepeatJob, onProgress: (progress: Compar
   const left = await prepared(job.documents[0], job.project.hasBaseline)
   const result = checker.check(left, await prepared(job.documents[1]), job.rule)
   writeDurably(job.resultPath, result)
-  return { total_diff: result.total_diff, similarity: result.similarity }
+  const [file1_page_count, file2_page_count] = result.pageInfo.map(({ length }) => length)
+  return { total_diff: result.total_diff, similarity: result.similarity, file1_page_count, file2_page_count }
 }

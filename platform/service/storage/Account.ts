@@ -1,11 +1,10 @@
-import { ROLE } from '@/session/api/codes'
+import { ROLE, USER_STATUS } from '@/session/api/codes'
+import type { ManagedUser } from '@/session/protocol/ManagedUser'
 import type { UserInfoRecord } from '@/session/protocol/UserInfoRecord'
 import { nowInSeconds } from './StoredComparison'
 
 /** The first account. It owns all that a data folder from before there were accounts holds. */
 export const LOCAL_ID = 1
-
-export const AccountStatus = { DISABLED: 0, ACTIVE: 1 } as const
 
 /** A user's one pair of API tokens. Readable, since the API shows the same pair at every look. */
 export interface TokenPair {
@@ -18,7 +17,9 @@ export interface TokenPair {
 export interface Account {
   id: number
   /** What GET /user/info tells of it. `origin_id` is the name that it signs in with. */
-  profile: Omit<UserInfoRecord, 'id' | 'user_id'> & { origin_id: string }
+  profile: Omit<UserInfoRecord, 'id' | 'user_id' | 'config'> &
+    Pick<ManagedUser, 'origin_id' | 'company' | 'tags' | 'config'>
+  /** One of `USER_STATUS`. */
   status: number
   /** See `hashPassword`. Without one the account form never accepts it. */
   passwordHash?: string
@@ -34,6 +35,16 @@ export const isAdmin = ({ profile }: Account) => profile.role === ROLE.ADMIN
 
 export const isExpired = ({ profile: { expire } }: Account) => Boolean(expire && expire <= nowInSeconds())
 
+/** Only an account's own configuration can take API access away. */
+export const mayHaveTokens = ({ status, profile }: Account) =>
+  status === USER_STATUS.ACTIVE && profile.config?.api_token_enabled !== false
+
+/** When the access token ends, in seconds since 1970; null for never. */
+export function tokenExpiry({ profile }: Account, { issued_utc }: TokenPair): number | null {
+  const lifetime = profile.config?.api_token_expire_seconds
+  return lifetime ? issued_utc + lifetime : null
+}
+
 /** An active account whose rights are the usual ones, unless its profile says otherwise. */
 export function newAccount(id: number, profile: Account['profile']): Account {
   const name = profile.nickname ?? profile.origin_id
@@ -46,7 +57,7 @@ export function newAccount(id: number, profile: Account['profile']): Account {
   return {
     id,
     profile: { name, user_name: name, nickname: name, role: ROLE.USER, expire: null, config, ...profile },
-    status: AccountStatus.ACTIVE,
+    status: USER_STATUS.ACTIVE,
     agreed: false,
     created_utc: nowInSeconds(),
     sessions: [],

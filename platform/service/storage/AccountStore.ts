@@ -2,9 +2,10 @@ import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { z } from 'zod'
 import { isRecord } from '@/base/values/isRecord'
+import { USER_STATUS } from '@/session/api/codes'
 import { ApiError } from '../http/ApiError'
 import { StartFailure } from '../StartFailure'
-import { type Account, AccountStatus, LOCAL_ID, newAccount, type TokenPair } from './Account'
+import { type Account, LOCAL_ID, mayHaveTokens, newAccount, type TokenPair } from './Account'
 import { nowInSeconds } from './StoredComparison'
 import { digest, hashPassword, isSameSecret, newSecret } from './secrets'
 import { writeDurably } from './writeDurably'
@@ -77,8 +78,12 @@ export class AccountStore {
     return this.all().find(({ tokens }) => tokens && isSameSecret(tokens[kind], token))
   }
 
+  requireFreeName(name: string): void {
+    if (this.findByName(name)) throw new ApiError(409, '用户名已存在')
+  }
+
   create(profile: Account['profile'], password?: string, id = this.#stored.lastId + 1): Account {
-    if (this.findByName(profile.origin_id)) throw new ApiError(409, '用户名已存在')
+    this.requireFreeName(profile.origin_id)
     const account = newAccount(id, profile)
     this.#stored.lastId = Math.max(this.#stored.lastId, id)
     this.#stored.accounts.push(account)
@@ -86,10 +91,11 @@ export class AccountStore {
     return account
   }
 
-  /** Disabling an account ends its sessions and tokens. */
+  /** Disabling an account ends its sessions and tokens; switching its API access off, its tokens. */
   update(account: Account, changes: Partial<Account>): void {
     Object.assign(account, changes)
-    if (account.status === AccountStatus.DISABLED) Object.assign(account, signedOut())
+    if (account.status === USER_STATUS.DISABLED) Object.assign(account, signedOut())
+    if (!mayHaveTokens(account)) account.tokens = undefined
     this.#save()
   }
 

@@ -6,8 +6,10 @@ import { extname, join, resolve } from 'node:path'
 import type { ComparisonResult } from '../compare/ComparisonResult'
 import { ApiError, ErrorType } from '../http/ApiError'
 import { LOCAL_ID } from './Account'
+import { type ComparisonFigures, figuresOf } from './ComparisonFigures'
 import { RecordStore } from './RecordStore'
 import {
+  type ExportKind,
   type FileNumber,
   fileId,
   Kind,
@@ -34,6 +36,7 @@ export class ComparisonStore {
   /** Uploads lie here until they have arrived whole. */
   readonly incoming: string
   readonly #records: RecordStore<StoredComparison>
+  readonly #removed: RecordStore<{ id: number; figures: ComparisonFigures }>
   readonly #events = new EventEmitter<{ change: [StoredComparison] }>().setMaxListeners(0)
 
   constructor(dataDir: string, log: (line: string) => void) {
@@ -42,6 +45,7 @@ export class ComparisonStore {
       record: 'comparison.json',
       lastId: '../last-id.json',
     })
+    this.#removed = new RecordStore(join(dataDir, 'removed'), log)
     // written before there were accounts
     for (const comparison of this.all()) comparison.uid ??= LOCAL_ID
   }
@@ -97,9 +101,28 @@ export class ComparisonStore {
     return () => this.#events.off('change', listener)
   }
 
+  /** For the statistics. A comparison may have been removed while its export was being made. */
+  countExport(comparison: StoredComparison, kind: ExportKind): void {
+    const { id, exports } = comparison
+    if (this.#records.find(id))
+      this.#records.update(comparison, { exports: { ...exports, [kind]: (exports?.[kind] ?? 0) + 1 } })
+  }
+
+  /** What is left of the comparisons that have been removed. */
+  removed(): ComparisonFigures[] {
+    return this.#removed.all().map(({ figures }) => figures)
+  }
+
+  /** Keeps its figures for the statistics. `remove` does so by itself. */
+  countAsRemoved(comparison: StoredComparison): void {
+    if (comparison.status !== Status.AWAIT_UPLOAD)
+      this.#removed.create((id) => ({ id, figures: figuresOf(comparison) }))
+  }
+
   remove(comparison: StoredComparison): void {
     for (const pair of this.pairsOf(comparison.id)) this.remove(pair)
     this.#records.remove(comparison)
+    this.countAsRemoved(comparison)
     this.#events.emit('change', comparison)
   }
 

@@ -11,6 +11,8 @@ export const NO_PARENT = -1
 /** 1 is the left document, 2 the right one. */
 export type FileNumber = 1 | 2
 
+export type ExportKind = 'excel' | 'annotations'
+
 export interface Share {
   share_key: string
   enable_password: boolean
@@ -55,6 +57,11 @@ export interface StoredComparison {
   progress_data?: CompareProgress
   total_diff?: number
   similarity?: number
+  /** Absent for a document that has no pages, or was not read. */
+  file1_page_count?: number
+  file2_page_count?: number
+  /** How often each kind of export was made. */
+  exports?: Partial<Record<ExportKind, number>>
   err_msg?: string
   ignoredDiffs?: (number | string)[]
   task?: TaskMembership

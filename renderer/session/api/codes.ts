@@ -5,6 +5,8 @@ export type TextTable = Readonly<Record<number | string, string | undefined>>
 
 export const ROLE = { CHANNEL_CREATOR: -2, USER: 1, ADMIN: 2 } as const
 
+export const USER_STATUS = { DISABLED: 0, ACTIVE: 1 } as const
+
 export const USER_DIALOG_TYPE = { ADD: 'add', EDIT: 'edit' } as const
 
 /** Reminder channels in a user's `notify_modes`. */

@@ -1,22 +1,7 @@
+import type { ManagedUser, WrittenUser } from '../protocol/ManagedUser'
 import { path } from '../request/path'
 import { request } from '../request/request'
 import type { ApiEnvelope, Id, Paged } from '../request/types'
-
-/** One account, as the user administration lists and writes it. */
-export interface ManagedUser {
-  id: Id
-  /** The name the user signs in with. */
-  origin_id: string
-  role: number
-  /** 1 active, 0 disabled. */
-  status: number
-  /** Seconds since 1970; absent or 0 for an account that never expires. */
-  expire?: number
-  company?: string
-  /** The first is the user's category. */
-  tags?: number[]
-  config?: Record<string, unknown>
-}
 
 export function getUserList(params: { name?: string; page: number; size: number }) {
   return request<ApiEnvelope<Paged<ManagedUser>>>({ url: '/user_management', params })
@@ -26,11 +11,11 @@ export function deleteUser(uid: Id) {
   return request({ url: path`/user_management?uid=${uid}`, method: 'DELETE' })
 }
 
-export function addUser(data: Partial<ManagedUser>) {
+export function addUser(data: WrittenUser) {
   return request({ url: '/user_management', method: 'POST', data })
 }
 
-export function updateUser(data: Partial<ManagedUser> & { uid: Id }) {
+export function updateUser(data: WrittenUser) {
   return request({ url: '/user_management', method: 'PUT', data })
 }
 
