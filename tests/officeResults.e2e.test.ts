@@ -5,6 +5,7 @@ import { makeDocx, numbered, table } from './fixtures/makeDocx'
 import { priceWorkbook, wordContract } from './fixtures/officeContracts'
 import { typeset } from './fixtures/typeset'
 import { expectShown } from './harness/expectShown'
+import { launchDesktop } from './harness/launchDesktop'
 import { openBrowser, startWebService } from './harness/openBrowser'
 import { resultPage } from './harness/resultSteps'
 import { uploadPair } from './harness/uploadPair'
@@ -73,6 +74,21 @@ test('two Word contracts, from the list: stepping, filter, only the differences,
     await revision.goto(`#/revisionMode?url=${encodeURIComponent(url)}`)
     await revision.getByText('文档地址无效').waitFor()
   }
+})
+
+test('the desktop client shows the revision in place, and the way back leads to the result and then to the list', async () => {
+  const service = await startWebService()
+  await service.api.call('POST /user/service-agreement')
+  await service.api.compare(contracts())
+  const { page } = await launchDesktop({ server: service.url, settings: ZOLTRA.settings })
+  const { button } = resultPage(page)
+  await button('比对结果').click()
+  await button('修订模式').click()
+  await page.locator('ins', { hasText: '任何一方均可提请仲裁' }).waitFor()
+  await button('返回').click()
+  await shows(page, 1, '100', '150')
+  await button('返回').click()
+  await button('比对结果').waitFor()
 })
 
 test('two workbooks: uploaded and shown on the general page, then by a share link with a password', async () => {

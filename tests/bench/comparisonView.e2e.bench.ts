@@ -4,6 +4,7 @@ import type { DiffRecord, Rect } from '@/session/protocol/DiffRecord'
 import { makePdf } from '../fixtures/makePdf'
 import { openBrowser, startWebService } from '../harness/openBrowser'
 import { resultPage } from '../harness/resultSteps'
+import { summarise } from './summarise'
 import { LONG_TASK_MS, longestOf, traceTasks, workOf } from './traceTasks'
 
 const PAGES = 300
@@ -98,12 +99,6 @@ async function traceScrolling(page: Page, selector: string, direction: number) {
   )
   expect(direction * ((await leftPage()) - pageBefore)).toBeGreaterThan(40)
   return tasks
-}
-
-function summarise(times: readonly number[]) {
-  const sorted = times.toSorted((a, b) => a - b)
-  const [median, high, worst] = [0.5, 0.95, 1].map((share) => sorted[Math.ceil(share * sorted.length) - 1])
-  return { median, text: `median ${median.toFixed(0)} ms, 95 % ${high.toFixed(0)} ms, worst ${worst.toFixed(0)} ms` }
 }
 
 test.each([

@@ -28,9 +28,9 @@ function rejected(revision: Uint8Array) {
   return zipSync(mapValues(unzipSync(revision), (bytes) => strToU8(trade(strFromU8(bytes)))))
 }
 
-async function fetchRevision(api: ApiClient, id: number, token?: string) {
+async function fetchRevision(api: ApiClient, id: number) {
   const info = await api.call<CompareInfo>(`GET /compares/${id}`)
-  return api.fetch(`GET /compares/${id}/revision-file?token=${token ?? info.token}`)
+  return api.fetch(`GET /compares/${id}/revision-file?token=${info.token}`)
 }
 
 test('in the revision file, rejecting all changes gives the left text and accepting them the right', async () => {
@@ -62,8 +62,22 @@ test('in the revision file, rejecting all changes gives the left text and accept
     const revision = new Uint8Array(await (await fetchRevision(api, id)).arrayBuffer())
     expect(textOfFile(revision)).toEqual(textOfFile(right))
     expect(textOfFile(rejected(revision))).toEqual(textOfFile(left))
-    expect((await fetchRevision(api, id, 'guessed')).status).toBe(400)
   }
+})
+
+test('HTML and revision are for those who may read the comparison, and the revision needs its token too', async () => {
+  const { api, signInAs } = await startTestService()
+  const { id, file1 } = await api.compare({
+    left: wordContract(false),
+    right: wordContract(true),
+    names: ['a.docx', 'b.docx'],
+  })
+  const { token } = await api.call<CompareInfo>(`GET /compares/${id}`)
+  const calls = [`files/${file1}/download_html`, `revision-file?token=${token}`, 'revision-file?token=guessed']
+  const statuses = (client: ApiClient) =>
+    Promise.all(calls.map(async (call) => (await client.fetch(`GET /compares/${id}/${call}`)).status))
+  expect(await statuses(api)).toEqual([200, 200, 400])
+  expect(await statuses(await signInAs('stranger'))).toEqual([404, 404, 404])
 })
 
 test('a pair says how it is shown, and the calls that need a PDF refuse the other side', async () => {

@@ -1,4 +1,5 @@
 import { posix } from 'node:path'
+import { crc32 } from 'node:zlib'
 import { DOMParser, type Element } from '@xmldom/xmldom'
 import { unzipSync } from 'fflate'
 import { Refusal } from '../compare/Refusal'
@@ -6,6 +7,9 @@ import { attributeOf, childrenOf } from './xmlElements'
 
 const MOST_UNPACKED_MB = 500
 const ZIP_SIGNATURE = Buffer.from('PK')
+/** How each entry of a zip's directory begins, and where in it the checksum stands. */
+const DIRECTORY_ENTRY = Buffer.from('504b0102', 'hex')
+const CHECKSUM_OFFSET = 16
 /** Files with a password come in this older container, as do the formats from before 2007. */
 const COMPOUND_SIGNATURE = Buffer.from('d0cf11e0', 'hex')
 const ENCRYPTED_STREAM = Buffer.from('EncryptedPackage', 'utf16le')
@@ -38,7 +42,19 @@ function unpack(bytes: Uint8Array): Record<string, Uint8Array> {
     },
   })
   if (size > MOST_UNPACKED_MB * 1024 ** 2) throw new Unreadable(`解压后超过 ${MOST_UNPACKED_MB} MB，无法比对`)
-  return unzipSync(bytes, { filter: ({ name }) => !name.endsWith('/') })
+  const entries = unzipSync(bytes, { filter: ({ name }) => !name.endsWith('/') })
+  const checksums = listedChecksums(file)
+  if (!Object.values(entries).every((entry) => checksums.has(crc32(entry)))) throw new Error('Wrong checksum')
+  return entries
+}
+
+/** The library checks none, and a damaged byte may well unpack to another digit. */
+function listedChecksums(file: Buffer): Set<number> {
+  const checksums = new Set<number>()
+  for (let at = file.indexOf(DIRECTORY_ENTRY); at >= 0; at = file.indexOf(DIRECTORY_ENTRY, at + 1)) {
+    checksums.add(file.readUInt32LE(at + CHECKSUM_OFFSET))
+  }
+  return checksums
 }
 
 /** Throws at anything that is not well-formed. Entities that the file declares itself are never resolved. */

@@ -11,6 +11,8 @@ import { toTextRun } from './toTextRun'
 const MOST_INDENT = 72
 /** Of the column with the row numbers, in CSS pixels. */
 const HEADING_WIDTH = 48
+/** In rows. */
+const GROUP_SIZE = 50
 
 function styleOf({ align, indent }: Paragraph): string {
   const left = clamp(indent?.left ?? 0, 0, MOST_INDENT)
@@ -35,6 +37,19 @@ function tableStart(node: number, { sheet }: Table): string {
     `<colgroup>${widths.map(({ width }) => `<col style="width:${width}px">`).join('')}</colgroup>` +
     `<thead><tr><th></th>${columns.map(headingHtml).join('')}</tr></thead>`
   )
+}
+
+/** The client restyles all siblings of a marked row, so a long table comes in groups. No merged cell can cross from one into the next. */
+function groupRows(rows: readonly Row[]): Row[][] {
+  const groups: Row[][] = []
+  let mergedUntil = 0
+  for (const [index, row] of rows.entries()) {
+    const group = groups.at(-1)
+    if (group && (group.length < GROUP_SIZE || index < mergedUntil)) group.push(row)
+    else groups.push([row])
+    mergedUntil = row.cells.reduce((until, { rowSpan }) => Math.max(until, index + rowSpan), mergedUntil)
+  }
+  return groups
 }
 
 function toPassage({ level, role, numberLength = 0 }: Paragraph, tokens: Token[], node: number): Passage {
@@ -82,7 +97,9 @@ export class Renderer {
   table(table: Table): Passage[] {
     const compared: ComparedTable = { rows: [], node: ++this.#lastNode }
     return this.#within(tableStart(this.#lastNode, table), '</table>', () =>
-      table.rows.flatMap((row) => this.#row(row, compared)),
+      groupRows(table.rows).flatMap((rows) =>
+        this.#within('<tbody>', '</tbody>', () => rows.flatMap((row) => this.#row(row, compared))),
+      ),
     )
   }
 

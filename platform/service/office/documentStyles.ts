@@ -6,8 +6,7 @@ const TEXT = `
 .office-picture > img { display: block; max-width: 100% }
 .office-picture > span { position: absolute; inset: 0; overflow: hidden; color: transparent }
 .office-picture > span span { display: block; height: 100% }
-p, h1, h2, h3, h4, h5, h6, td { white-space: pre-wrap; tab-size: 4 }
-table { border-collapse: collapse }`
+p, h1, h2, h3, h4, h5, h6, td { white-space: pre-wrap; tab-size: 4 }`
 
 export const WORD_STYLES = `${TEXT}
 .html-page { font-size: 14px; line-height: 1.7 }
@@ -16,7 +15,7 @@ h1, h2, h3, h4, h5, h6 { margin: 14px 0 8px; font-size: 14px }
 h1 { font-size: 20px }
 h2 { font-size: 17px }
 h3 { font-size: 15px }
-table { width: 100%; margin: 8px 0 }
+table { width: 100%; margin: 8px 0; border-collapse: collapse }
 td { height: 1.7em; padding: 3px 6px; border: 1px solid #999; overflow-wrap: break-word }
 td p { margin: 0 }
 .office-box { padding: 4px 8px; border: 1px dashed #aaa }
@@ -28,8 +27,9 @@ td p { margin: 0 }
 .office-header::before { content: "页眉" }
 .office-footer::before { content: "页脚" }`
 
+/** Collapsed borders would have the whole sheet painted anew for every mark. */
 export const WORKBOOK_STYLES = `${TEXT}
-table { table-layout: fixed; font-size: 13px; line-height: 18px }
-td, th { padding: 3px 6px; border: 1px solid #d4d7dc; overflow-wrap: anywhere }
+table { table-layout: fixed; border-spacing: 0; font-size: 13px; line-height: 18px }
+td, th { padding: 3px 6px; border: solid #d4d7dc; border-width: 0 1px 1px 0; overflow-wrap: anywhere }
 th { background: #f3f4f6; color: #777; font-size: 12px; font-weight: normal }
 th small { display: block; color: #b88230; font-size: 11px }`

@@ -173,6 +173,12 @@ function withPart(path: string, content?: string) {
   return zipSync(content === undefined ? others : { ...others, [path]: strToU8(content) })
 }
 
+function withByteChanged() {
+  const bytes = Buffer.from(zipSync(unzipSync(SOUND), { level: 0 }))
+  bytes.write('y', bytes.indexOf('>x<') + 1)
+  return bytes
+}
+
 /** The directory of the file says that its first entry unpacks to 501 MB. */
 function swollen() {
   const bytes = Buffer.from(zipSync({ large: randomBytes(600_000), ...unzipSync(SOUND) }))
@@ -189,6 +195,7 @@ test.each([
   { name: 'a renamed PDF', bytes: strToU8('%PDF-1.7'), reason: '的内容与扩展名不符' },
   { name: 'a renamed workbook', bytes: makeXlsx({ name: 'S', rows: [] }), reason: '的内容与扩展名不符' },
   { name: 'cut short', bytes: SOUND.slice(0, -60), reason: '已损坏' },
+  { name: 'with one byte changed', bytes: withByteChanged(), reason: '已损坏' },
   { name: 'without its header', bytes: withPart('word/header0.xml'), reason: '已损坏' },
   { name: 'with a header that breaks off', bytes: withPart('word/header0.xml', '<hdr><p><r><t>h'), reason: '已损坏' },
   {

@@ -1,0 +1,6 @@
+/** Of times in milliseconds. */
+export function summarise(times: readonly number[]) {
+  const sorted = times.toSorted((a, b) => a - b)
+  const [median, high, worst] = [0.5, 0.95, 1].map((share) => sorted[Math.ceil(share * sorted.length) - 1])
+  return { median, text: `median ${median.toFixed(0)} ms, 95 % ${high.toFixed(0)} ms, worst ${worst.toFixed(0)} ms` }
+}
