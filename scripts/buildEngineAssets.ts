@@ -1,18 +1,24 @@
 import { copyFileSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { formatFontLine } from '../renderer/engine/fonts/formatFontList.ts'
 import { isStale } from './isStale.ts'
 import { ROOT } from './paths.ts'
 
 const DICTIONARY = join(ROOT, 'node_modules/@node-rs/jieba')
-const FONTS = join(ROOT, 'node_modules/@embedpdf/fonts-sc')
+const NOTO = join(ROOT, 'node_modules/@embedpdf/fonts-sc')
+const LIBERATION = join(ROOT, 'node_modules/pdfjs-dist/standard_fonts')
 
 /** Rarer words are mostly names and phrases: two thirds of the dictionary, which every viewer would have to load. */
 const MIN_FREQUENCY = 10
 
-/** Stands in for the Chinese fonts that a document names without embedding them. */
-const FONT_FILE = 'NotoSansHans-Regular.otf'
-const FONT_NAME = 'Noto Sans CJK SC'
+/** The fonts that stand in for those a document names without embedding them: by name, their files. */
+const FONTS = {
+  'Noto Sans CJK SC': join(NOTO, 'fonts/NotoSansHans-Regular.otf'),
+  'Liberation Sans': join(LIBERATION, 'LiberationSans-Regular.ttf'),
+  'Liberation Sans Bold': join(LIBERATION, 'LiberationSans-Bold.ttf'),
+  'Liberation Sans Italic': join(LIBERATION, 'LiberationSans-Italic.ttf'),
+  'Liberation Sans Bold Italic': join(LIBERATION, 'LiberationSans-BoldItalic.ttf'),
+}
 
 /** The words of a "word frequency tag" list that are worth shipping. A single character is a word anyway. */
 function selectWords(dictionary: string): string[] {
@@ -32,13 +38,16 @@ function buildWordList(assets: string) {
 
 /** The folder is the viewer's default font server. */
 function buildFontFolder(folder: string) {
-  const source = join(FONTS, 'fonts', FONT_FILE)
   const list = join(folder, 'fonts.info')
-  if (!isStale(list, [source])) return
+  if (!isStale(list, [...Object.values(FONTS), join(ROOT, 'scripts/buildEngineAssets.ts')])) return
   mkdirSync(folder, { recursive: true })
-  copyFileSync(source, join(folder, FONT_FILE))
-  copyFileSync(join(FONTS, 'LICENSE'), join(folder, 'LICENSE'))
-  writeFileSync(list, formatFontLine({ path: `/${FONT_FILE}`, name: FONT_NAME, size: statSync(source).size }))
+  copyFileSync(join(NOTO, 'LICENSE'), join(folder, 'LICENSE'))
+  copyFileSync(join(LIBERATION, 'LICENSE_LIBERATION'), join(folder, 'LICENSE_LIBERATION'))
+  const lines = Object.entries(FONTS).map(([name, source]) => {
+    copyFileSync(source, join(folder, basename(source)))
+    return formatFontLine({ path: `/${basename(source)}`, name, size: statSync(source).size })
+  })
+  writeFileSync(list, lines.join(''))
 }
 
 /** Puts the word list and the fonts that the PDF engine loads at run time into the viewer's `assets` folder. */

@@ -7,6 +7,7 @@ import { FileAccess } from './documents/FileAccess'
 import { LazyFileSystem } from './documents/LazyFileSystem'
 import { OpenPages } from './documents/OpenPages'
 import { createDrawOperations } from './drawing/createDrawOperations'
+import { LayeredCopies } from './drawing/LayeredCopies'
 import { ERROR_CODES } from './EngineBindings'
 import type { EngineModule, EngineModuleOptions } from './EngineModule'
 import { ExternalFonts } from './fonts/ExternalFonts'
@@ -24,6 +25,7 @@ export async function createEngineModule(options: EngineModuleOptions): Promise<
   const files = new FileAccess(pdfium)
   const pages = new OpenPages(pdfium, files)
   const fonts = new ExternalFonts(pdfium, () => module)
+  const layeredCopies = new LayeredCopies(pdfium, files)
   const texts = new HandleTable<OpenText>('layout text page')
   const dictionaries = new HandleTable<WordDictionary>('word dictionary')
 
@@ -34,12 +36,14 @@ export async function createEngineModule(options: EngineModuleOptions): Promise<
     FPDF: {
       ...ERROR_CODES,
       textSegment: undefined,
-      ...createDocumentOperations(pdfium, files, fileSystem, (...range) => module.setRangeData?.(...range)),
+      ...createDocumentOperations(pdfium, files, fileSystem, layeredCopies, (...range) =>
+        module.setRangeData?.(...range),
+      ),
       ...createDocumentInfoOperations(pdfium, files),
       ...createBookmarkOperations(pdfium, files, pages),
       ...createAnnotationOperations(pdfium, pages),
       ...createPageOperations(pdfium, pages),
-      ...createDrawOperations(pdfium, files),
+      ...createDrawOperations(pdfium, files, pages, layeredCopies),
       ...createLayoutOperations(pdfium, pages, texts),
       ...createTextOperations(pdfium.heap, texts, dictionaries),
       ...createWordOperations(pdfium.heap, dictionaries),

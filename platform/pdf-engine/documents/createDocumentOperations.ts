@@ -1,3 +1,4 @@
+import type { LayeredCopies } from '../drawing/LayeredCopies'
 import { type DocumentOperations, ERROR_CODES } from '../EngineBindings'
 import type { Pdfium } from '../Pdfium'
 import { ChunkLoader } from './ChunkLoader'
@@ -11,6 +12,7 @@ export function createDocumentOperations(
   pdfium: Pdfium,
   files: FileAccess,
   fileSystem: LazyFileSystem,
+  layeredCopies: LayeredCopies,
   requestRange: (ptr: number, offset: number, length: number) => void,
 ): DocumentOperations {
   const { api, heap } = pdfium
@@ -58,6 +60,7 @@ export function createDocumentOperations(
     closeDocument(doc) {
       const access = accessOf.get(doc)
       if (!access) return
+      layeredCopies.close(doc)
       api.FPDF_CloseDocument(doc)
       files.close(access)
       accessOf.delete(doc)

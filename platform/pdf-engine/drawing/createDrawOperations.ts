@@ -1,29 +1,38 @@
 import type { FileAccess } from '../documents/FileAccess'
+import type { OpenPages } from '../documents/OpenPages'
 import { readPageFrame } from '../documents/readPageFrame'
 import type { DrawOperations } from '../EngineBindings'
 import type { Pdfium } from '../Pdfium'
-import { applyLayers } from './applyLayers'
-import { renderPage } from './renderPage'
+import type { LayeredCopies } from './LayeredCopies'
+import { type Bitmap, type Placement, renderPage } from './renderPage'
 
 /** Set in every colour value, so that black differs from "no colour". */
 const HAS_COLOR = 0x1000000
 
-export function createDrawOperations(pdfium: Pdfium, files: FileAccess): DrawOperations {
+export function createDrawOperations(
+  pdfium: Pdfium,
+  files: FileAccess,
+  pages: OpenPages,
+  copies: LayeredCopies,
+): DrawOperations {
   const { api, heap } = pdfium
 
-  const drawPage: DrawOperations['drawPage'] = (page, width, height, turns, _watermark, ptr) =>
-    files.checked(() => renderPage(pdfium, page, { ptr, width, height }, { x: 0, y: 0, width, height, turns }))
+  /** With the layers as the document has them. */
+  function draw(page: number, target: Bitmap, placement: Placement) {
+    const isShown = (objectNumber: number) => copies.isShown(pages.placeOf(page).doc, objectNumber)
+    files.checked(() => renderPage(pdfium, page, target, placement, isShown))
+  }
 
   return {
-    drawPage,
-    drawPageWithLayers(doc, index, width, height, turns, layersPtr, layersSize, watermark, out) {
-      const layers = JSON.parse(heap.text(layersPtr, layersSize))
-      // A copy of the page, since switching layers changes its objects.
-      const page = files.checked(() => api.FPDF_LoadPage(doc, index), api.FPDF_ClosePage)
+    drawPage: (page, width, height, turns, _watermark, ptr) =>
+      draw(page, { ptr, width, height }, { x: 0, y: 0, width, height, turns }),
+    drawPageWithLayers(doc, index, width, height, turns, layersPtr, layersSize, _watermark, ptr) {
+      const choice = heap.text(layersPtr, layersSize)
+      const page = api.FPDF_LoadPage(copies.open(doc, choice), index)
       if (!page) throw new Error(`page is not found at index ${index}`)
       try {
-        applyLayers(pdfium, page, layers)
-        drawPage(page, width, height, turns, watermark, out)
+        const isShown = (objectNumber: number) => copies.isShown(doc, objectNumber, choice)
+        renderPage(pdfium, page, { ptr, width, height }, { x: 0, y: 0, width, height, turns }, isShown)
       } finally {
         api.FPDF_ClosePage(page)
       }
@@ -40,7 +49,7 @@ export function createDrawOperations(pdfium: Pdfium, files: FileAccess): DrawOpe
         turns,
       }
       return heap.withBlock(4, (ptr) => {
-        files.checked(() => renderPage(pdfium, page, { ptr, width: 1, height: 1 }, placement))
+        draw(page, { ptr, width: 1, height: 1 }, placement)
         const [red, green, blue] = heap.HEAPU8.subarray(ptr, ptr + 3)
         return HAS_COLOR | (red << 16) | (green << 8) | blue
       })

@@ -1,6 +1,6 @@
 import type { PdfSpec } from '@tests/fixtures/makePdf'
 import { openInEngine } from '@tests/fixtures/openInEngine'
-import { PDFName } from 'pdf-lib'
+import { type PDFDocument, PDFName, PDFString } from 'pdf-lib'
 import { expect, test } from 'vitest'
 
 const RED = [255, 0, 0] as const
@@ -42,4 +42,86 @@ test.each([
 ])('a $Subtype with the flags $F leaves $color in the page image', async ({ color, ...entries }) => {
   const { run } = await openInEngine(annotated(0, entries))
   expect(run('getColorAtPoint', 0, 15, 15)).toEqual({ color })
+})
+
+const PAINT_RED = '1 0 0 rg 0 0 20 10 re f'
+
+/** A page of 20 × 10 points whose entries `describe` gives. */
+const smallPage = (describe: (document: PDFDocument) => object, spec?: Partial<PdfSpec>): PdfSpec => ({
+  ...spec,
+  pages: [{ size: [20, 10] }],
+  edit(document) {
+    for (const [key, value] of Object.entries(describe(document))) {
+      document.getPage(0).node.set(PDFName.of(key), document.context.obj(value))
+    }
+  },
+})
+
+test.each(['Screen', 'Difference'])('what is painted in the mode %s is not blended with the paper', async (BM) => {
+  const { run } = await openInEngine(
+    smallPage(({ context }) => ({
+      Resources: { ExtGState: { Mode: { BM } } },
+      Contents: context.register(context.stream(`/Mode gs ${PAINT_RED}`)),
+    })),
+  )
+  expect([...run('getPageImageData', { page: 0, width: 2, height: 1, rotation: 0 }).subarray(0, 4)]).toEqual([
+    ...RED,
+    255,
+  ])
+})
+
+test('a filled field without a stored appearance shows its value', async () => {
+  const hasInk = async (value: string) => {
+    const { run } = await openInEngine(
+      smallPage(({ context, catalog }) => {
+        const entries = {
+          FT: 'Tx',
+          T: PDFString.of('price'),
+          V: PDFString.of(value),
+          DA: PDFString.of('/Helv 8 Tf 0 g'),
+        }
+        const Fields = [context.register(context.obj({ Subtype: 'Widget', Rect: [0, 0, 20, 10], ...entries }))]
+        const DR = { Font: { Helv: { Type: 'Font', Subtype: 'Type1', BaseFont: 'Helvetica' } } }
+        catalog.set(PDFName.of('AcroForm'), context.obj({ Fields, DR, NeedAppearances: true }))
+        return { Annots: Fields }
+      }),
+    )
+    return run('getPageImageData', { page: 0, width: 80, height: 40, rotation: 0 }).some((channel) => channel < 100)
+  }
+  expect([await hasInk('100'), await hasInk('')]).toEqual([true, false])
+})
+
+test.each([
+  { carrier: 'stamp', visible: false },
+  { carrier: 'stamp', visible: true },
+  { carrier: 'stamp under a rule', visible: false },
+  { carrier: 'form object', visible: false },
+  { carrier: 'form object', visible: true },
+])('a $carrier follows its layer, which starts with visible: $visible', async ({ carrier, visible }) => {
+  const { run } = await openInEngine(
+    smallPage(({ context, catalog }) => {
+      const OC = context.register(context.obj({ Type: 'OCG', Name: PDFString.of('Watermark') }))
+      catalog.set(PDFName.of('OCProperties'), context.obj({ OCGs: [OC], D: { OFF: visible ? [] : [OC] } }))
+      const form = (entries = {}) =>
+        context.register(context.stream(PAINT_RED, { Subtype: 'Form', BBox: [0, 0, 20, 10], ...entries }))
+      const membership = carrier === 'stamp' ? OC : { Type: 'OCMD', OCGs: [OC], P: 'AllOn' }
+      return carrier.startsWith('stamp')
+        ? {
+            Annots: [
+              context.register(
+                context.obj({ Subtype: 'Stamp', Rect: [0, 0, 20, 10], AP: { N: form() }, OC: membership }),
+              ),
+            ],
+          }
+        : { Resources: { XObject: { Form: form({ OC }) } }, Contents: context.register(context.stream('/Form Do')) }
+    }),
+  )
+  const [layer] = run('getDocLayers')
+  const isPainted = (layers?: (typeof layer)[]) =>
+    run('getPageImageData', { page: 0, width: 2, height: 1, rotation: 0, layers })[1] === 0
+  expect([isPainted(), isPainted([{ ...layer, visible: !visible }]), isPainted([layer])]).toEqual([
+    visible,
+    !visible,
+    visible,
+  ])
 })

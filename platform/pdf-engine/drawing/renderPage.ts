@@ -18,36 +18,54 @@ export interface Placement {
   turns: number
 }
 
-const FORMAT_WITH_ALPHA = 4
+/** Four bytes a pixel, the fourth left alone. Given alpha, PDFium blends a page's objects with the white paper too. */
+const OPAQUE_FORMAT = 3
+const FORM_FIELD = 20
 const RGBA_ORDER = 0x10
 const NORMAL_APPEARANCE = 0
 /** The annotation flags Hidden and NoView. */
 const NOT_ON_SCREEN = 2 | 32
 
-/** Draws the page on white, with the annotations that the viewer does not draw itself, form fields among them. */
-export function renderPage(pdfium: Pdfium, page: number, target: Bitmap, placement: Placement) {
+/**
+ * Draws the page on white, with the annotations that the viewer does not draw itself, form fields among them.
+ * `isLayerShown` is asked about those that lie on a layer, by their object number: PDFium draws them regardless.
+ */
+export function renderPage(
+  pdfium: Pdfium,
+  page: number,
+  target: Bitmap,
+  placement: Placement,
+  isLayerShown: (objectNumber: number) => boolean,
+) {
   const { api, heap } = pdfium
-  const bitmap = api.FPDFBitmap_CreateEx(target.width, target.height, FORMAT_WITH_ALPHA, target.ptr, target.width * 4)
+  const bitmap = api.FPDFBitmap_CreateEx(target.width, target.height, OPAQUE_FORMAT, target.ptr, target.width * 4)
   if (!bitmap) throw new Error(`A page cannot be drawn at ${target.width} × ${target.height} pixels`)
   heap.HEAPU8.fill(255, target.ptr, target.ptr + target.width * target.height * 4)
   const { x, y, width, height, turns } = placement
   api.FPDF_RenderPageBitmap(bitmap, page, x, y, width, height, turns, RGBA_ORDER)
 
+  const isWanted = (annotation: number) =>
+    !isDrawnByViewer(api.FPDFAnnot_GetSubtype(annotation)) &&
+    !(api.FPDFAnnot_GetFlags(annotation) & NOT_ON_SCREEN) &&
+    (!api.FPDFAnnot_HasKey(annotation, 'OC') || isLayerShown(api.EPDFAnnot_GetObjectNumber(annotation)))
+
   const matrix = shownPageToBitmap(api.FPDF_GetPageWidthF(page), api.FPDF_GetPageHeightF(page), placement)
-  const count = api.FPDFPage_GetAnnotCount(page)
-  heap.withFloats(matrix, (matrixPtr) => {
-    for (let index = 0; index < count; index++) {
-      const annotation = api.FPDFPage_GetAnnot(page, index)
-      if (
-        !isDrawnByViewer(api.FPDFAnnot_GetSubtype(annotation)) &&
-        !(api.FPDFAnnot_GetFlags(annotation) & NOT_ON_SCREEN)
-      ) {
-        api.EPDF_RenderAnnotBitmap(bitmap, page, annotation, NORMAL_APPEARANCE, matrixPtr, RGBA_ORDER)
-      }
-      api.FPDFPage_CloseAnnot(annotation)
+  const annotations = Array.from({ length: api.FPDFPage_GetAnnotCount(page) }, (_, index) =>
+    api.FPDFPage_GetAnnot(page, index),
+  )
+  try {
+    for (const annotation of annotations.filter(isWanted)) {
+      // a form that a program has filled often has the values only, and leaves their look to whoever shows it
+      const isBareField = api.FPDFAnnot_GetSubtype(annotation) === FORM_FIELD && !api.FPDFAnnot_HasKey(annotation, 'AP')
+      if (isBareField) api.EPDFAnnot_GenerateFormFieldAP(annotation)
+      heap.withFloats(matrix, (matrixPtr) =>
+        api.EPDF_RenderAnnotBitmap(bitmap, page, annotation, NORMAL_APPEARANCE, matrixPtr, RGBA_ORDER),
+      )
     }
-  })
-  api.FPDFBitmap_Destroy(bitmap)
+  } finally {
+    for (const annotation of annotations) api.FPDFPage_CloseAnnot(annotation)
+    api.FPDFBitmap_Destroy(bitmap)
+  }
 }
 
 /** From points of the page as it is shown (after its own rotation, origin top left) to pixels. */

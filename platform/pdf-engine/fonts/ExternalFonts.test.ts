@@ -37,7 +37,7 @@ test('Chinese text without its font is drawn with a listed one, which is fetched
   })
 })
 
-test('Latin text fetches no font', async () => {
+test('Latin text fetches no Chinese font', async () => {
   expect(await drawWithFont(['Party'], FONT)).toMatchObject({ hasInk: [true], requested: [] })
 })
 
@@ -51,9 +51,20 @@ test.each([
   { name: 'FZXBSJW', charset: 134, path: '/song' },
   { name: 'Unknown', charset: 136, path: '/ming' },
   { name: 'Unknown', charset: 128, path: '/song' },
+  { name: 'Helvetica-BoldOblique', charset: 0, path: '/sans-bi' },
+  { name: 'Calibri', charset: 204, path: '/sans' },
+  { name: 'Arial Unicode MS', charset: 134, path: '/song' },
+  { name: 'Times-Roman', charset: 0, path: undefined },
   { name: '../../etc/passwd', charset: 0, path: undefined },
 ])('$name in the character set $charset is served by $path', ({ name, charset, path }) => {
-  const lines = ['/times:TimesNewRoman', '/ming:MingLiU', '/song:SimSun', '/kai:KaiTi']
+  const lines = [
+    '/times:TimesNewRoman',
+    '/ming:MingLiU',
+    '/song:SimSun',
+    '/kai:KaiTi',
+    '/sans:LiberationSans-Regular',
+    '/sans-bi:LiberationSans-BoldItalic',
+  ]
   const fonts = parseFontList(`NODATA\n${lines.map((line) => `${line}:80:0:9:0:0:0\r\n`).join('')}`)
   expect(pickFont(fonts, name, charset)?.path).toBe(path)
 })

@@ -17,6 +17,9 @@ const EAST_ASIAN_CHARSETS = new Map([
 ])
 const SIMPLIFIED_CHINESE = 134
 
+/** PDFium asks for Arial as Helvetica, and also for Helvetica where any other font lacks a letter. */
+const SANS_SERIF = /^(Helvetica|Arial|Calibri)/i
+
 /** Reads lines of the form path:name:weight:slant:size:0:0:0. A path may hold colons itself. */
 export function parseFontList(text: string): ListedFont[] {
   return text.split(/\r?\n/).flatMap((line) => {
@@ -28,14 +31,19 @@ export function parseFontList(text: string): ListedFont[] {
 }
 
 /**
- * The listed font to stand in for one that a document names. Without a match by name only East Asian text gets
- * one: for the rest PDFium's built-in fonts, which adapt to the document's widths, do better.
+ * The listed font to stand in for one that a document names. Without a match by name only East Asian text and the
+ * usual sans-serif fonts get one, since the built-in fonts have no Cyrillic, Greek or rarer accented letters.
+ * For the rest those do better: they adapt to the document's widths.
  */
 export function pickFont(fonts: readonly ListedFont[], name: string, charset?: number): ListedFont | undefined {
   const named = fonts.find((font) => comparable(font.name) === comparable(name))
-  if (named || charset === undefined || !EAST_ASIAN_CHARSETS.has(charset)) return named
+  if (named || charset === undefined) return named
+  if (!EAST_ASIAN_CHARSETS.has(charset)) return SANS_SERIF.test(name) ? pickFont(fonts, sansSerifFor(name)) : undefined
   const madeFor = (set: number) => fonts.find((font) => EAST_ASIAN_CHARSETS.get(set)?.test(font.name))
   return madeFor(charset) ?? fonts.find((font) => /CJK|Fallback/.test(font.name)) ?? madeFor(SIMPLIFIED_CHINESE)
 }
+
+const sansSerifFor = (name: string) =>
+  `Liberation Sans${/bold/i.test(name) ? ' Bold' : ''}${/italic|oblique/i.test(name) ? ' Italic' : ''}`
 
 const comparable = (name: string) => name.toLowerCase().replace(/[\s,_-]|regular/g, '')

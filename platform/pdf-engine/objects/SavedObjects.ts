@@ -7,11 +7,13 @@ const TAIL_BYTES = 64
 /** The objects of a file that PDFium has saved: it has one plain cross-reference table and no object streams. */
 export class SavedObjects {
   readonly trailer: PdfDictionary
+  /** Of the cross-reference table, in bytes from the file's start. */
+  readonly tableOffset: number
   readonly #offsets = new Map<number, number>()
 
   constructor(private readonly bytes: Uint8Array) {
-    const tableOffset = /startxref\s+(\d+)/.exec(String.fromCharCode(...bytes.subarray(-TAIL_BYTES)))?.[1]
-    const parser = new ObjectParser(bytes, Number(tableOffset))
+    this.tableOffset = Number(/startxref\s+(\d+)/.exec(String.fromCharCode(...bytes.subarray(-TAIL_BYTES)))?.[1])
+    const parser = new ObjectParser(bytes, this.tableOffset)
     if (parser.word() !== 'xref') throw new Error('The saved document has no cross-reference table')
 
     for (let word = parser.word(); /^\d+$/.test(word); word = parser.word()) {

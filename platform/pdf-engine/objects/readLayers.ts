@@ -1,5 +1,5 @@
 import type { Layer } from '../EngineBindings'
-import { entriesOf, itemsOf, objectNumberOf, type PdfValue, targetOf, textOf } from './PdfValue'
+import { entriesOf, itemsOf, objectKey, objectNumberOf, type PdfValue, targetOf, textOf } from './PdfValue'
 import type { SavedObjects } from './SavedObjects'
 
 /** The document's optional content groups, each as visible as its default configuration says. */
@@ -21,4 +21,18 @@ export function readLayers(objects: SavedObjects): Layer[] {
     name: textOf(objects.resolve(entriesOf(objects.get(id)).Name)) ?? '',
     visible: !off.has(id) && (othersVisible || on.has(id)),
   }))
+}
+
+/** Whether these layers show the object, which may name one of them, or a rule over several. */
+export function isShownBy(layers: readonly Layer[], objects: SavedObjects, objectNumber: number): boolean {
+  const find = (reference?: PdfValue) => layers.find(({ id }) => objectKey(id) === targetOf(reference))
+  const membership = entriesOf(objects.get(objectNumber)).OC
+  const own = find(membership)
+  if (own) return own.visible
+
+  const { OCGs, P } = entriesOf(objects.resolve(membership))
+  const states = [OCGs, ...itemsOf(objects.resolve(OCGs))].flatMap((reference) => find(reference)?.visible ?? [])
+  const policy = textOf(P) ?? 'AnyOn'
+  const wanted = policy.endsWith('On')
+  return states.length === 0 || (policy.startsWith('All') ? !states.includes(!wanted) : states.includes(wanted))
 }
