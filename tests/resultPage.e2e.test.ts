@@ -1,6 +1,8 @@
 import type { ServiceOptions } from '@platform/service/ServiceOptions'
+import { partition } from 'lodash-es'
 import { expect, test } from 'vitest'
 import type { BuildSettings } from '@/base/env'
+import type { DiffRecord } from '@/session/protocol/DiffRecord'
 import { typeset } from './fixtures/typeset'
 import { openBrowser, startWebService } from './harness/openBrowser'
 import { makeContracts, resultPage } from './harness/resultSteps'
@@ -133,6 +135,22 @@ test('KOSMAR: an ignored difference is stepped over, stays ignored, and can be r
   await toggle('icon-ignore-revert')
   await expect.poll(ignored).toEqual([])
   await page.locator('.is-ignore-diff').waitFor({ state: 'detached' })
+
+  // the server takes the whole list, so a second one must not go out without the first
+  let save = () => {}
+  service.faults.add({
+    call: /^PUT .*disregard/,
+    times: 1,
+    delay: new Promise<void>((resolve) => {
+      save = resolve
+    }),
+  })
+  await toggle('icon-ignore')
+  await result.button('下一处').click()
+  await result.shows('3 / 5')
+  await toggle('icon-ignore')
+  save()
+  await expect.poll(ignored).toHaveLength(2)
 })
 
 test('of ten comparisons opened while the one before still loads, the last is shown and nothing else', async () => {
@@ -218,6 +236,55 @@ test('one main file against several: the first finished one opens, and the choic
   await page.waitForURL(new RegExp(`/7\\?cmpId=${same}$`))
   await expect.poll(result.filterLabel).toBe('所有差异点 0')
   expect(await page.locator('.change-compare-file').innerText()).toContain('副本.pdf')
+})
+
+test('one-to-many, opened before any file has finished: the first to finish is chosen, or tried again', async () => {
+  const { service, page, result } = await compareContracts()
+  const parent = (
+    await service.api.call<{ id: number }>('POST /compare/create-folder', { folder1: '旧', folder2: '新' })
+  ).id
+  const contracts = await makeContracts()
+  const failed = await service.api.upload({ ...contracts, right: Uint8Array.of(1), fields: { parent } })
+  await service.api.ended(failed, parent)
+  const other = await page.context().newPage()
+  await page.clock.install()
+  // as the server saw it while the second pair was still running
+  const data = [
+    { id: failed, status: 4 },
+    { id: failed + 1, status: 2 },
+  ]
+  for (const each of [page, other]) {
+    await each.route('**/otm-common/compares*', (route) => route.fulfill({ json: { status: 'ok', data } }), {
+      times: 1,
+    })
+    await each.goto(`#/otmDiffResult/${parent}`)
+    await each.getByText('比对结果加载失败').waitFor()
+  }
+  await service.api.ended(
+    await service.api.upload({ ...contracts, names: ['a.pdf', '终稿.pdf'], fields: { parent } }),
+    parent,
+  )
+
+  await resultPage(other).button('重试').click()
+  await resultPage(other).shows('1 / 5')
+  await page.clock.fastForward(60_000)
+  await page.locator('.change-compare-file .el-select').click()
+  await page.getByRole('option', { name: '终稿.pdf 比对成功' }).click()
+  await result.shows('1 / 5')
+})
+
+test('ZOLTRA: a link to a header difference shows it, also after a reload and beside types that are no entry', async () => {
+  const { service, page, result } = await compareContracts({ APP_DIST: 'ZOLTRA' })
+  const { id } = await service.api.compare({ ...(await makeContracts()), config: { ignore_header_footer: false } })
+  const { result: differences } = await service.api.call<{ result: DiffRecord[] }>(`GET /compares/${id}/data`)
+  const [[header], [other]] = partition(differences, ({ sub_diff_type }) => sub_diff_type === 'page_header')
+  for (const filter of ['', `&type=category&activeTypes=page_header_change&activeTypes=${other.type}`]) {
+    await page.goto('about:blank')
+    await page.goto(`#/diffResult/${id}?resultId=${header.id}${filter}`)
+    await result.shows('1 / 1')
+    await page.reload()
+    await result.shows('1 / 1')
+  }
 })
 
 test('ELDRIN: the embedding page is told when the result is ready, and decides where "back" leads', async () => {

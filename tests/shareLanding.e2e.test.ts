@@ -6,8 +6,8 @@ import { openBrowser, startWebService } from './harness/openBrowser'
 
 async function shareComparison() {
   const service = await startWebService()
-  const pdf = await typeset(fillerParagraphs(2))
-  const { id } = await service.api.compare({ left: pdf, right: pdf })
+  const [left, right] = await Promise.all([typeset(fillerParagraphs(2)), typeset(fillerParagraphs(3))])
+  const { id } = await service.api.compare({ left, right })
   const { share_key: key } = await service.api.call<ShareRecord>(`POST /share/${id}`)
   const protect = () =>
     service.api.call(`PUT /share/${key}/status`, { expire: 1, enable_password: true, password: '密码 1' })
@@ -21,9 +21,16 @@ const answerStatus = (page: Page, json: object) => page.route('**/status', (rout
 
 test('a link without a password opens the result, in each of its forms, and keeps its address', async () => {
   const { service, key, context } = await shareComparison()
-  for (const link of [`/s/${key}`, `s/${key}`, `#/diffResultShare?shareKey=${key}`]) {
+  for (const link of [
+    `/s/${key}`,
+    `s/${key}`,
+    `#/diffResultShare?shareKey=${key}`,
+    `#/pdfDiffResult?shareKey=${key}`,
+  ]) {
     const page = await context.newPage()
     await page.goto(link)
+    await page.waitForURL(/resultId=1/)
+    await page.reload()
     await resultOpens(page)
     const [opened, given] = [new URL(page.url()), new URL(link, service.url)]
     expect([opened.pathname, opened.hash]).toEqual([given.pathname, given.hash])

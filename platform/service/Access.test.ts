@@ -40,10 +40,11 @@ type Calls = [call: string, body?: object][]
 
 // Every call that names something of a user's stands in one of these two tables.
 
-const reads = ({ id, uuid, file, inFolder }: Scene): Calls => [
+const reads = ({ id, uuid, file, folder, inFolder }: Scene): Calls => [
   [`GET /compares/${id}`],
   [`GET /compares/${uuid}`],
   [`GET /compares/${inFolder}`],
+  [`GET /otm-common/compares?container_id=${folder}`],
   [`GET /compares/${id}/data`],
   [`POST /compares/${id}/contexts`, { diff_ids: [1] }],
   [`GET /compares/${id}/files/${file}/syllabus`],

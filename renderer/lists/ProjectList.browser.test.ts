@@ -250,6 +250,10 @@ test('YARDO-PEM: the creator filter, and a name before the upload', async () => 
   await page.getByText('韩梅').click()
   await button('确定').click()
   await expect.poll(query).toEqual({ uname: ['韩梅'], page: 1, size: 10 })
+  store.commit('SET_USER_INFO', { ...store.state.userInfo })
+  await button('上传人').click()
+  await expect.element(page.getByRole('checkbox', { name: '韩梅' })).toBeChecked()
+  await button('确定').click()
 
   await button('新建任务').click()
   await page.getByPlaceholder('请输入任务名称').fill('名'.repeat(129))

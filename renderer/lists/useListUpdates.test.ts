@@ -65,6 +65,17 @@ test('an update replaces its row whole, and no other row', async () => {
   expect(onLoaded).toHaveBeenCalledTimes(1)
 })
 
+test('without streams, the late answer of an older search does not overwrite the newer one', async () => {
+  const { loadList, sent, rows } = openList({ hasStreams: false })
+  loadList()
+  await pass(0)
+  loadList()
+  await pass(0)
+  await sent[1].answer({ data: pageOf(row(2, DiffStatus.SUCCESS)) })
+  await sent[0].answer({ data: pageOf(row(1, DiffStatus.SUCCESS)) })
+  expect(rows.value.map(({ id }) => id)).toEqual([2])
+})
+
 test('a second load ends the first, which leaves the cover to it; leaving ends everything', async () => {
   const { loadList, streams, isLoading, sent, leave } = openList({ hasStreams: true })
   const first = loadList()

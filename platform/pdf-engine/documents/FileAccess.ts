@@ -33,9 +33,11 @@ export class FileAccess {
    * connection would otherwise pass for an empty page. `discard` releases the worthless result.
    */
   checked<T>(work: () => T, discard?: (result: T) => void): T {
-    this.#takeFailure()
+    const earlier = this.#takeFailure()
     const result = work()
     const failure = this.#takeFailure()
+    // this may be a step of other checked work, which must still hear of its own
+    this.#failure = earlier
     if (!failure) return result
     discard?.(result)
     throw failure.error

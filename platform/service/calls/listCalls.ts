@@ -59,6 +59,15 @@ export function listCalls(context: ServiceContext): Router {
       const page = selectRows(rows, query)
       return query.sse ? streamPage(context, response, page) : answer(response, page)
     })
+    .get('/otm-common/compares', ({ query }, response) => {
+      // the one-to-many page steps through a container's comparisons: here, a folder's pairs
+      const folder = response.locals.access.comparison(String(query.container_id))
+      const pairs = context.comparisons.pairsOf(folder.id)
+      return answer(
+        response,
+        pairs.map(({ id, status, name2 }) => ({ id, status, file2_name: name2 })),
+      )
+    })
     .get('/compares/usernames', (_request, response) => {
       const owners = new Set(response.locals.access.comparisons().map(({ uid }) => uid))
       const accounts = context.accounts.all().filter(({ id }) => owners.has(id))

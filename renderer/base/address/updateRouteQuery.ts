@@ -11,7 +11,9 @@ export async function updateRouteQuery(router: Router, change: LocationQueryRaw)
   const changes = { ...underWay.get(router), ...change }
   underWay.set(router, changes)
   try {
-    await router.replace({ query: { ...router.currentRoute.value.query, ...changes } })
+    // an older share link has its key in the hash
+    const { query, hash } = router.currentRoute.value
+    await router.replace({ query: { ...query, ...changes }, hash })
   } finally {
     if (underWay.get(router) === changes) underWay.delete(router)
   }

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose } from 'vue'
 import { notification } from '@/base/notices/notification'
 import { polling } from '@/base/timing/polling'
-import { fileCompareIntermediateState } from '@/session/api/comparePredicates'
+import { fileCompareIntermediateState, isFinishedStatus } from '@/session/api/comparePredicates'
 import { failureMessage } from '@/session/errors/failureMessage'
 import type { CompareId } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
@@ -38,7 +38,9 @@ export function useOneToMany() {
 
   /** Gives the comparison to show: the wanted one, else the first that has finished. */
   async function open(id: CompareId, wantedId: number): Promise<number | undefined> {
-    if (id !== containerId || result.otmCompareInfo.length === 0) await fetchContainer(id)
+    const current = result.otmCompareInfo.at(result.currentOtmIndex)
+    // what had not finished at the last look may have by now
+    if (id !== containerId || !current || !isFinishedStatus(current)) await fetchContainer(id)
     const wanted = result.otmCompareInfo.findIndex((compare) => compare.id === wantedId)
     if (wanted !== -1) store.dispatch('pdfDiffResultModule/updateCurrentOtmIndex', wanted)
     return result.otmCompareInfo.at(result.currentOtmIndex)?.id

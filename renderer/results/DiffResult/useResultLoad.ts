@@ -50,7 +50,10 @@ export function useResultLoad() {
 
   /** The filter and the selection in the address belong to the file shown so far, and go with it. */
   function changeCurrentFile(position: number) {
-    router.replace({ query: { cmpId: oneToMany.fileInfoOptions.value[position].id } })
+    const cmpId = oneToMany.fileInfoOptions.value[position].id
+    // the address may have named it before it had finished
+    if (cmpId === Number(route.query.cmpId)) init()
+    else router.replace({ query: { cmpId } })
   }
 
   watch([() => route.name, addressedId, isReverse, () => route.query.cmpId], init, { immediate: true })
