@@ -6,4 +6,11 @@ export interface UploadCompareInfo {
   compareId?: number
   compareType?: number
   is_compressed_folder?: boolean
+  /** Who has made the waiting comparison, where that is not the list itself. */
+  customer?: string
+}
+
+/** The comparison was made beforehand for a workflow task, and takes documents or folders whatever the user's rights. */
+export function isWorkflowUpload({ customer }: UploadCompareInfo): boolean {
+  return customer === 'yardo_pem_task'
 }

@@ -2,11 +2,16 @@ import { ElMessageBox } from 'element-plus'
 import { t } from '../i18n'
 
 /** Asks in a warning box. Cancelling and closing the box both mean no. */
-export function askToConfirm(question: string, title: string, confirmButtonText = t('确定')): Promise<boolean> {
+export function askToConfirm(
+  question: string,
+  title: string,
+  confirmButtonText = t('确定'),
+  cancelButtonText = t('取消'),
+): Promise<boolean> {
   return ElMessageBox.confirm(question, title, {
     type: 'warning',
     confirmButtonText,
-    cancelButtonText: t('取消'),
+    cancelButtonText,
   }).then(
     () => true,
     () => false,

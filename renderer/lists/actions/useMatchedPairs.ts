@@ -8,6 +8,7 @@ import type { CompareRecord } from '@/session/protocol/CompareRecord'
 import type { FolderMatchData } from '@/store/modules/projectListModule'
 import { store } from '@/store/store'
 import { hasExcelType } from '@/upload/file-checks'
+import { offersLayoutChoices } from '@/upload/offersLayoutChoices'
 import type { UploadCompareInfo } from '@/upload/UploadCompareInfo'
 import { compareInfoOf } from './useUploadDialog'
 
@@ -25,12 +26,14 @@ function toFilePairs(pairs: readonly NamedPair[], [left, right]: ColumnMarks): o
     .filter((pair) => !isEdition('ZOLTRA') || hasExcelType(pair.file1_name) === hasExcelType(pair.file2_name))
     .map(({ file1_name, file2_name, ...files }) => ({
       ...files,
-      ...(!isEdition('SAMBRO', 'ORBEL') && {
+      ...(offersLayoutChoices() && {
         file1_column: Number(left.includes(file1_name)),
         file2_column: Number(right.includes(file2_name)),
       }),
     }))
 }
+
+export type MatchedPairs = ReturnType<typeof useMatchedPairs>
 
 /** Confirming the pairs that the server has proposed for two archives. `opening` is set while the user is asked. */
 export function useMatchedPairs() {

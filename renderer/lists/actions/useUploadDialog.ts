@@ -1,7 +1,7 @@
 import { computed, reactive, shallowRef } from 'vue'
 import { isEdition } from '@/session/edition'
 import type { CheckedHistoryFile, CompareRecord } from '@/session/protocol/CompareRecord'
-import type { UploadItem } from '@/session/protocol/UploadQueueEntry'
+import type { ArchiveUpload, UploadItem } from '@/session/protocol/UploadQueueEntry'
 import { store } from '@/store/store'
 import type { UploadCompareInfo } from '@/upload/UploadCompareInfo'
 
@@ -36,7 +36,8 @@ export function useUploadDialog(onUploaded: () => void) {
   const formProps = computed(() => ({
     ...opening.value,
     compareCheckedFiles: store.state.projectListModule.compareCheckedFiles,
-    onAddNeedUploadFiles: (uploads: UploadItem[]) => store.dispatch('uploadFilesModule/addUploadFiles', uploads),
+    onAddNeedUploadFiles: (uploads: UploadItem | UploadItem[]) =>
+      store.dispatch('uploadFilesModule/addUploadFiles', uploads),
     onSetCompareCheckedFiles: (files: CheckedHistoryFile[]) =>
       store.dispatch('projectListModule/setCompareCheckedFiles', files),
     onClose(outcome?: { isUploaded: boolean }) {
@@ -49,6 +50,7 @@ export function useUploadDialog(onUploaded: () => void) {
     isVisible: computed(() => opening.value !== undefined),
     isAskingTaskName,
     formProps,
+    addUploadZipFiles: (upload: ArchiveUpload) => store.dispatch('uploadFilesModule/addUploadZipFiles', upload),
     createTaskAndUplaod,
     closeTaskName,
     openForRow: (row: CompareRecord) => open({ compareInfo: compareInfoOf(row) }),

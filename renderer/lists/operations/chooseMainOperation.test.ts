@@ -8,7 +8,6 @@ const USUAL = {
   isFolder: false,
   isInUploadQueue: false,
   offersUpload: true,
-  offersPairConfirmation: false,
   offersResult: false,
 }
 
@@ -17,8 +16,7 @@ test.each([
   [{ status: AWAIT_UPLOAD }, { isInUploadQueue: true }, { label: '文件上传中' }],
   [{ status: AWAIT_UPLOAD }, {}, { action: 'upload' }],
   [{ status: AWAIT_UPLOAD }, { offersUpload: false }, undefined],
-  [{ status: AWAIT_MATCHED }, { isFolder: true, offersPairConfirmation: true }, { action: 'confirmPairs' }],
-  [{ status: AWAIT_MATCHED }, { isFolder: true }, { kind: 'status', label: '待匹配' }],
+  [{ status: AWAIT_MATCHED }, { isFolder: true }, { action: 'confirmPairs' }],
   [{ status: FAIL, progress_data: pages }, { isFolder: true }, { percent: 40 }],
   [{ status: FAIL }, { isFolder: true }, { action: 'showError' }],
   [{ status: SUCCESS }, { isFolder: true, offersResult: true }, undefined],

@@ -22,13 +22,12 @@ interface Circumstances {
   isFolder: boolean
   isInUploadQueue: boolean
   offersUpload: boolean
-  offersPairConfirmation: boolean
   offersResult: boolean
 }
 
 /** The one thing that a row's status calls for, if any. */
 export function chooseMainOperation(row: CompareRecord, circumstances: Circumstances): MainOperation | undefined {
-  const { isFolder, isInUploadQueue, offersUpload, offersPairConfirmation, offersResult } = circumstances
+  const { isFolder, isInUploadQueue, offersUpload, offersResult } = circumstances
   const data = row.progress_data ?? {}
   const hasProgress = Object.keys(data).length > 0 && data.progress !== 100
   const percent = Math.floor(data.progress ?? 0)
@@ -37,11 +36,7 @@ export function chooseMainOperation(row: CompareRecord, circumstances: Circumsta
   if (isInUploadQueue) return { kind: 'busy', label: t('文件上传中') }
   if (isWaitUploadStatus(row))
     return offersUpload ? { kind: 'button', label: t('上传文件'), action: 'upload' } : undefined
-  if (isWaitMatchedStatus(row)) {
-    return offersPairConfirmation
-      ? { kind: 'button', label: t('确认比对'), action: 'confirmPairs' }
-      : { kind: 'status', label: t('待匹配') }
-  }
+  if (isWaitMatchedStatus(row)) return { kind: 'button', label: t('确认比对'), action: 'confirmPairs' }
   if (isFolder && hasProgress) return { kind: 'progress', percent }
   if (!isFolder && offersResult) {
     const disabled = row.status !== DiffStatus.SUCCESS && !isDiffResultReadyStatus(row)

@@ -25,6 +25,7 @@ interface ColumnHost {
   filterByCreators(nicknames: string[]): void
   filterProjectByUser(nickname: string): void
   openUploadDialog(row: CompareRecord): void
+  openCompareComfirmDialog(row: CompareRecord): void
 }
 
 /** The columns of the comparison list, for this edition and user. */
@@ -54,6 +55,7 @@ export function projectColumns(host: ColumnHost): ListColumn[] {
         isFolder: isFolder(row),
         enablePermissionsManagement: canManagePermissions(row),
         onOpenUploadDialog: () => host.openUploadDialog(row),
+        onOpenCompareComfirmDialog: () => host.openCompareComfirmDialog(row),
       }),
     ),
   ])

@@ -5,7 +5,7 @@ import { randomUuid } from '@/base/values/randomUuid'
 import { cancelCompare, commentCompare, compare, reCompare, type TaskCompare } from '@/session/api/tasks'
 import { failureMessage } from '@/session/errors/failureMessage'
 import type { UploadProgress } from '@/session/request/types'
-import { acceptFiles } from '@/upload/v2/acceptFiles'
+import { acceptFiles } from '@/upload/acceptFiles'
 import type { DocumentNumber, PendingUpload, TaskRow } from './TaskRow'
 
 function toForm(taskId: number, { record }: TaskRow, file1: File | undefined, file2: File): FormData {

@@ -29,6 +29,11 @@ export function createCompareFolderTask(data: { folder1: string; folder2: string
   return request<Created>({ url: '/compare/create-folder', method: 'POST', data })
 }
 
+/** Names the two sides of a folder comparison that was made beforehand for a workflow task. */
+export function createCompareFolderByTaskId(id: Id, data: { folder1_name: string; folder2_name: string }) {
+  return request({ url: path`/tasks/projects/compare/${id}/folder`, method: 'POST', data })
+}
+
 /** The server takes a removal as a POST. */
 export function deleteCompareItem(id: Id) {
   return request({ url: path`/compares/${id}`, method: 'POST' })

@@ -30,6 +30,8 @@ export interface ConvertTask {
   created_utc: number
   type: number | string
   status: number
+  /** Why it failed, where the server says so. */
+  err_msg?: string
 }
 
 export interface ConvertTaskQuery {
@@ -45,6 +47,14 @@ export interface ConvertTaskQuery {
 /** Where each file is posted, as a form with the fields `type` and `force_ocr` beside it. */
 export function getConvertUploadUrl(): string {
   return generateDownloadUrl('/diff/convert-pdf')
+}
+
+/** The same upload through the request layer. */
+export function uploadConvertFile(file: File, fields: { type: number; force_ocr: boolean }) {
+  const data = new FormData()
+  for (const [name, value] of Object.entries(fields)) data.append(name, String(value))
+  data.append('file', file)
+  return request({ url: '/diff/convert-pdf', method: 'POST', data, timeout: 0 })
 }
 
 export function getConvertTasks(params: ConvertTaskQuery) {

@@ -21,6 +21,12 @@ export interface UploadQueueEntry {
   projectId?: number
 }
 
+export interface ArchiveUpload {
+  folder_id: number
+  /** The form with both archives. */
+  file: FormData
+}
+
 /** What a dialog hands to the queue. */
 export type UploadItem =
   | { type: 'compare'; formData: FormData }

@@ -1,5 +1,5 @@
 import { UPLOAD_TYPE } from '@/session/api/codes'
-import type { UploadItem, UploadQueueEntry } from '@/session/protocol/UploadQueueEntry'
+import type { ArchiveUpload, UploadItem, UploadQueueEntry } from '@/session/protocol/UploadQueueEntry'
 import { fieldGetters, fieldSetter } from '../fieldAccess'
 import type { ModuleContext } from '../ModuleContext'
 import { createUploadEntry } from './uploadQueue/createUploadEntry'
@@ -12,12 +12,6 @@ export interface UploadFilesState {
   needUploadFiles: UploadQueueEntry[]
   /** False during a run. */
   isUploaded: boolean
-}
-
-interface ArchiveUpload {
-  folder_id: number
-  /** The form with both archives. */
-  file: FormData
 }
 
 const state = (): UploadFilesState => ({ needUploadFiles: [], isUploaded: true })

@@ -1,6 +1,6 @@
 import { computed, ref, shallowReactive } from 'vue'
 import { randomUuid } from '@/base/values/randomUuid'
-import type { FilePair, UploadFileEntry } from './UploadFileEntry'
+import type { FilePair, UploadFileEntry } from '../UploadFileEntry'
 
 export const MAX_ENTERPRISE_COMPARE_TASKS = 5
 

@@ -1,5 +1,5 @@
 import { computed, shallowReactive } from 'vue'
-import type { FilePair, UploadFileEntry } from './UploadFileEntry'
+import type { FilePair, UploadFileEntry } from '../UploadFileEntry'
 
 /** The two documents of one comparison: left, then right. */
 export function usePersonalSlots() {
