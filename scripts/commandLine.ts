@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
-import { LOCAL_PORT } from './buildSettings.ts'
+import { EDITIONS } from '../renderer/session/edition.ts'
+import { buildSettings, LOCAL_PORT } from './buildSettings.ts'
 import { ROOT } from './paths.ts'
 
 const OPTIONS = {
@@ -48,9 +49,16 @@ export function parseCommandLine(args: string[]) {
 
 export type CommandLine = ReturnType<typeof parseCommandLine>
 
-/** This process's options. Ends the process at a wrong one. */
+/** With a misspelt edition the pages would run, as an edition that does not exist. */
+function checkEdition(name: string | undefined) {
+  if (EDITIONS.some((edition) => edition === name)) return
+  throw new Error(`APP_DIST "${name}" is none of the editions ${EDITIONS.join(', ')}.`)
+}
+
+/** This process's options. Ends the process at a wrong one, and at an edition that does not exist. */
 export function readCommandLine(): CommandLine {
   try {
+    checkEdition(buildSettings().APP_DIST)
     return parseCommandLine(process.argv.slice(2))
   } catch (error) {
     console.error(error instanceof Error ? error.message.split('\n')[0] : error)

@@ -73,6 +73,7 @@ const changes = ({ id, file, waiting, folder, share_key }: Scene): Calls => [
   [`PUT /user-share/compares/${id}`, { shared_users: [] }],
   ['POST /compare', form({ cmp_id: waiting, file1: new Blob([pair.left]) })],
   ['POST /compare', form({ parent: folder, file1: new Blob([pair.left]) })],
+  [`POST /tasks/projects/compare/${folder}/folder`, { folder1_name: '甲', folder2_name: '乙' }],
   [`POST /launch-compare/${id}`, {}],
   [`POST /compares/${id}`],
 ]
@@ -122,5 +123,9 @@ test.each([
     ],
     file,
   )
-  await expectStatus(client, [['POST /compare/create-folder', { folder1: '旧', folder2: '新' }]], folder)
+  await expectStatus(
+    client,
+    [['POST /compare/create-folder', { folder1: '旧', folder2: '新' }], ['POST /compare/folder/compressed']],
+    folder,
+  )
 })

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { buildSettings } from '@scripts/buildSettings'
 import type { ServerConfig } from '@/session/protocol/ServerConfig'
+import { Conversions } from './conversion/Conversions'
 import { ComparisonQueue } from './queue/ComparisonQueue'
 import { JobQueue } from './queue/JobQueue'
 import type { ServiceOptions } from './ServiceOptions'
@@ -31,6 +32,9 @@ const CONFIG = {
   supported_file_types: '.pdf,.docx,.xlsx',
   max_file_size_mb: 200,
   folder_file_limit: 50,
+  supported_compressed_file_types: '.zip',
+  compressed_max_size_mb: 2048,
+  compressed_file_max_size_mb: 200,
   enable_similarity: true,
   enable_recheck: true,
   similarity_support_file_types: '.pdf',
@@ -61,6 +65,7 @@ export function createContext(options: ServiceOptions) {
     datasets: new DatasetStore(options.dataDir, comparisons, log),
     jobs,
     queue: new ComparisonQueue(jobs, comparisons, companies, log),
+    conversions: new Conversions(jobs, options.dataDir, log),
     accounts,
     companies,
     config: {

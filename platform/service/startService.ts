@@ -7,7 +7,9 @@ import { publicEditionCalls } from './administration/publicEditionCalls'
 import { queueCalls } from './administration/queueCalls'
 import { statisticsCalls } from './administration/statisticsCalls'
 import { userManagementCalls } from './administration/userManagementCalls'
+import { archiveCalls } from './calls/archiveCalls'
 import { commentCalls } from './calls/commentCalls'
+import { conversionCalls } from './calls/conversionCalls'
 import { creationCalls } from './calls/creationCalls'
 import { datasetCalls } from './calls/datasetCalls'
 import { fileCalls } from './calls/fileCalls'
@@ -42,6 +44,8 @@ const USER_CALLS = [
   companyCalls,
   listCalls,
   creationCalls,
+  archiveCalls,
+  conversionCalls,
   resultCalls,
   officeCalls,
   datasetCalls,

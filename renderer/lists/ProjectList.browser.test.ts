@@ -42,7 +42,7 @@ async function openList(rows: CompareRecord[], { edition = 'SAMBRO', address = '
   setBuildSettings({ APP_DIST: edition })
   connectSession({ store })
   store.commit('SET_CONFIG', { recompare: true, ...config })
-  store.commit('SET_USER_INFO', { id: 1, role: isAdmin ? ROLE.ADMIN : ROLE.USER })
+  store.commit('SET_USER_INFO', { id: 1, role: isAdmin ? ROLE.ADMIN : ROLE.USER, config: { compare_types: ['FILE'] } })
   store.commit('projectListModule/SET_EXPAND_ROW_KEYS', [])
   store.commit('projectListModule/SET_COMPARE_CHECKED_FILES', [])
 
@@ -241,7 +241,7 @@ test('RUMIK: two documents can be picked, and a removed comparison takes its pic
   await inRow('左1', '删除').click()
   await button('确定').click()
   await button('比对选择文档').click()
-  await expect.element(page.getByText('1. 右2.pdf')).toBeVisible()
+  await expect.element(page.getByRole('dialog').getByText('右2.pdf')).toBeVisible()
 })
 
 test('YARDO-PEM: the creator filter, and a name before the upload', async () => {
@@ -261,5 +261,5 @@ test('YARDO-PEM: the creator filter, and a name before the upload', async () => 
   await expect.element(page.getByText('名称长度在 1 到 128 个字符')).toBeVisible()
   await page.getByPlaceholder('请输入任务名称').fill('名'.repeat(128))
   await button('下一步').click()
-  await expect.element(page.getByRole('dialog', { name: '上传文档' })).toBeVisible()
+  await expect.element(page.getByRole('dialog', { name: '新建任务' }).getByRole('tab')).toHaveTextContent('上传文档')
 })

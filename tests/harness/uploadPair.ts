@@ -1,15 +1,16 @@
-import { writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import type { Locator, Page } from 'playwright-core'
 import { temporaryFolder } from './temporaryFolder'
 
-/** Contents by file name. */
+/** Contents by file name, or by path. */
 export type Documents = Record<string, Uint8Array | string>
 
 /** Puts the documents on disk, where the desktop client expects a chosen file to be, and gives their paths. */
 export function writeDocuments(documents: Documents): string[] {
   const folder = temporaryFolder()
   return Object.entries(documents).map(([name, content]) => {
+    mkdirSync(dirname(join(folder, name)), { recursive: true })
     writeFileSync(join(folder, name), content)
     return join(folder, name)
   })

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { type Request, Router } from 'express'
 import { z } from 'zod'
 import type { Access } from '../Access'
-import { ApiError, ErrorType } from '../http/ApiError'
+import { ApiError, ErrorType, wrongState } from '../http/ApiError'
 import { answer } from '../http/answer'
 import { jsonField } from '../http/jsonField'
 import { receiveFiles, uploadsOf } from '../http/receiveFiles'
@@ -26,8 +26,6 @@ const UploadForm = z.object({
   config: jsonField(Config),
 })
 type UploadForm = z.infer<typeof UploadForm>
-
-const wrongState = () => new ApiError(409, '资源状态不正确', ErrorType.WRONG_STATE)
 
 /** Creating, starting anew and removing comparisons. */
 export function creationCalls({ comparisons, queue, config }: ServiceContext): Router {
@@ -53,7 +51,7 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
       return comparison
     }
     const folder = parent && Number(parent) > 0 ? access.comparison(parent, 'change') : undefined
-    if (folder && folder.type !== Kind.FOLDER) throw wrongState()
+    if (folder && (folder.type !== Kind.FOLDER || folder.is_compressed_folder)) throw wrongState()
     access.requireCreation(folder ? 'FOLDER' : 'FILE')
     return comparisons.create(folder ? { parent: folder.id, uid: folder.uid } : { uid: access.account.id })
   }
@@ -100,6 +98,15 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
         name2: form.folder2,
       })
       return answer(response, { id })
+    })
+    .post('/tasks/projects/compare/:id/folder', ({ params, body }, response) => {
+      const form = z.object({ folder1_name: z.string(), folder2_name: z.string() }).parse(body)
+      const comparison = response.locals.access.comparison(params.id, 'change')
+      // made beforehand, it learns only now that its documents come as folders
+      const isWaitingPair = comparison.type === Kind.PAIR && comparison.status === Status.AWAIT_UPLOAD
+      if (comparison.type !== Kind.FOLDER && !isWaitingPair) throw wrongState()
+      comparisons.update(comparison, { type: Kind.FOLDER, name1: form.folder1_name, name2: form.folder2_name })
+      return answer(response)
     })
     .post('/launch-compare/:id', ({ params, body }, response) => {
       const comparison = response.locals.access.comparison(params.id, 'change')

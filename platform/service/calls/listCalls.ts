@@ -57,6 +57,10 @@ export function listCalls(context: ServiceContext): Router {
         .filter(({ task }) => !task)
         .map((comparison) => toRow(context, comparison, access))
       const page = selectRows(rows, query)
+      for (const row of query.compressed_folder ? page.items : []) {
+        const { archives } = access.comparison(row.id)
+        row.compressed_folder = archives && { folder: archives }
+      }
       return query.sse ? streamPage(context, response, page) : answer(response, page)
     })
     .get('/otm-common/compares', ({ query }, response) => {

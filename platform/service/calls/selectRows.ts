@@ -32,12 +32,14 @@ export const ListQuery = z.object({
   container_type: text,
   order_by: text,
   desc: flag,
+  compressed_folder: flag,
   sse: flag,
 })
 export type ListQuery = z.infer<typeof ListQuery>
 
 const STATUS_BY_NAME: Record<string, number | undefined> = {
   wait_upload: Status.AWAIT_UPLOAD,
+  wait_pair: Status.AWAIT_MATCHED,
   waiting: Status.QUEUED,
   comparing: Status.COMPARING,
   done: Status.DONE,
@@ -48,9 +50,23 @@ export function holds(needle: string, ...texts: (string | undefined)[]) {
   return texts.some((text) => text?.toLowerCase().includes(needle.toLowerCase()))
 }
 
+function isNamed({ id, name, name1, name2 }: CompareRecord, { fname, search }: ListQuery): boolean {
+  return (
+    (fname === undefined || holds(fname, name, name1, name2)) &&
+    (search === undefined || holds(search, name, name1, name2) || String(id) === search)
+  )
+}
+
+/** The rows that a search by name finds: a folder also by a document inside it, and a pair also by its folder's name. */
+function foundByName(rows: readonly CompareRecord[], query: ListQuery): CompareRecord[] {
+  const named = rows.filter((row) => isNamed(row, query))
+  const ids = new Set(named.map(({ id }) => id))
+  const parents = new Set(named.map(({ parent }) => parent))
+  return rows.filter(({ id, parent = NO_PARENT }) => ids.has(id) || parents.has(id) || ids.has(parent))
+}
+
 function matches(row: CompareRecord, query: ListQuery): boolean {
-  const { status, type, cmp_id, fname, search, start, end, origin_id } = query
-  const names = [row.name, row.name1, row.name2]
+  const { status, type, cmp_id, start, end, origin_id } = query
   const users = [query.uname ?? []].flat()
   const uploaded = row.upload_at ?? 0
   return (
@@ -60,10 +76,9 @@ function matches(row: CompareRecord, query: ListQuery): boolean {
     query.container_type === undefined &&
     query.feedback === undefined &&
     (status === undefined || row.status === STATUS_BY_NAME[status]) &&
-    (type === undefined || row.type === type) &&
+    // the kind is that of the top-level row: a batch consists of single comparisons
+    (type === undefined || row.parent !== NO_PARENT || row.type === type) &&
     (cmp_id === undefined || row.id === cmp_id) &&
-    (fname === undefined || holds(fname, ...names)) &&
-    (search === undefined || holds(search, ...names) || String(row.id) === search) &&
     (users.length === 0 || users.some((user) => holds(user, row.nickname, row.username))) &&
     (origin_id === undefined ||
       [row.origin_id, row.nickname].some((name) => name && base64Encrypt(name) === origin_id)) &&
@@ -90,7 +105,9 @@ export function pageOf<Row>(found: Row[], { page = 1, size = 10 }: Pick<ListQuer
 
 /** The page of rows that a list asks for. Unless it names an order: newest first, a project's pairs as they were made. */
 export function selectRows(rows: readonly CompareRecord[], query: ListQuery) {
-  const found = rows.filter((row) => matches(row, query)).sort(byField(query.order_by ?? 'id'))
+  const found = foundByName(rows, query)
+    .filter((row) => matches(row, query))
+    .sort(byField(query.order_by ?? 'id'))
   if (query.desc ?? !(query.order_by || query.container_id)) found.reverse()
   return pageOf(found, query)
 }

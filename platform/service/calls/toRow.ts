@@ -6,7 +6,6 @@ import { fileId, isInProgress, Kind, Status, type StoredComparison } from '../st
 
 /** A folder has no state of its own: it is as far as its pairs are. */
 function folderState(pairs: StoredComparison[]): Partial<CompareRecord> {
-  if (pairs.length === 0) return {}
   const ended = pairs.filter(({ status }) => !isInProgress(status))
   const progress_data = { progress: Math.round((100 * ended.length) / pairs.length) }
   if (ended.length < pairs.length) return { status: Status.COMPARING, progress_data }
@@ -30,10 +29,22 @@ export function toRow(
   comparison: StoredComparison,
   access: Access,
 ): CompareRecord {
-  const { share, sharedWith, comments, ignoredDiffs, ticket, exports, repeatCheck, places, deletedFindings, ...shown } =
-    comparison
+  const {
+    share,
+    sharedWith,
+    comments,
+    ignoredDiffs,
+    ticket,
+    exports,
+    archives,
+    repeatCheck,
+    places,
+    deletedFindings,
+    ...shown
+  } = comparison
   const { id, type, name1, uid } = comparison
   const owner = accounts.find(uid)?.profile
+  const pairs = type === Kind.FOLDER && !archives ? comparisons.pairsOf(id) : []
   return {
     ...shown,
     config: shownConfig(comparison),
@@ -47,7 +58,7 @@ export function toRow(
     bu_name: owner?.company,
     is_shared: uid !== access.account.id && access.isSharedWithMe(comparison),
     is_demo: false,
-    is_compressed_folder: false,
+    is_compressed_folder: Boolean(comparison.is_compressed_folder),
     ...(type === Kind.PAIR && name1 && { file1: fileId(id, 1), file2: fileId(id, 2) }),
     // without the key `similarity` the client offers no re-analysis
     ...(places && {
@@ -55,6 +66,7 @@ export function toRow(
       similarity: comparison.similarity ?? null,
       updated_utc: comparison.finished_utc ?? comparison.upload_at,
     }),
-    ...(type === Kind.FOLDER && folderState(comparisons.pairsOf(id))),
+    // a re-analysis starts from these options
+    ...(pairs.length > 0 && { ...folderState(pairs), config: shownConfig({ config: pairs[0].config }) }),
   }
 }

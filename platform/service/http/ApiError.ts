@@ -38,6 +38,8 @@ export class ApiError extends Error {
   }
 }
 
+export const wrongState = () => new ApiError(409, '资源状态不正确', ErrorType.WRONG_STATE)
+
 function toApiError(error: unknown): ApiError | undefined {
   if (error instanceof ApiError) return error
   if (error instanceof MulterError && error.code === 'LIMIT_FILE_SIZE') {

@@ -1,9 +1,9 @@
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
-import type { CompareProgress, CompareTimeTable } from '@/session/protocol/CompareRecord'
+import type { ArchiveFolder, CompareProgress, CompareTimeTable } from '@/session/protocol/CompareRecord'
 import type { FileComment } from '@/session/protocol/FileComment'
 import type { RepeatProject } from '../repeat/RepeatProject'
 
-export const Status = { QUEUED: 1, COMPARING: 2, DONE: 3, FAILED: 4, AWAIT_UPLOAD: 16 } as const
+export const Status = { QUEUED: 1, COMPARING: 2, DONE: 3, FAILED: 4, AWAIT_UPLOAD: 16, AWAIT_MATCHED: 17 } as const
 /** A project of the repeat check has its pairs as children, like a folder. */
 export const Kind = { PAIR: 1, FOLDER: 2, PROJECT: 3 } as const
 export const NO_PARENT = -1
@@ -68,6 +68,10 @@ export interface StoredComparison {
   share?: Share
   sharedWith?: number[]
   comments?: Partial<Record<FileNumber, FileComment[]>>
+  /** Of a folder whose documents come in two archives. */
+  is_compressed_folder?: boolean
+  /** Of such a folder, until its pairs are confirmed: what the archives held. */
+  archives?: ArchiveFolder
   /** Of a project. Its `status` only tells whether its documents have come. */
   repeatCheck?: RepeatProject
   /** Of a project's pair: which of the project's documents it has. */
@@ -89,4 +93,7 @@ export const fileId = (comparisonId: number, file: FileNumber) => comparisonId *
 export const comparisonIdOf = (fileId: number) => Math.floor(fileId / 10)
 
 export const isInProgress = (status: number) =>
-  status === Status.AWAIT_UPLOAD || status === Status.QUEUED || status === Status.COMPARING
+  status === Status.AWAIT_UPLOAD ||
+  status === Status.AWAIT_MATCHED ||
+  status === Status.QUEUED ||
+  status === Status.COMPARING

@@ -1,0 +1,32 @@
+import { isUtf8 } from 'node:buffer'
+import yauzl, { type Entry } from 'yauzl'
+import { Refusal } from '../compare/Refusal'
+
+const UTF8_FLAG = 0x800
+const FILE_KIND_BITS = 0o170000
+const SYMBOLIC_LINK = 0o120000
+
+/** UTF-8 where the archive says so or the bytes allow it, else what Chinese versions of Windows write. */
+function decodeName({ generalPurposeBitFlag, fileNameRaw, extraFields }: Entry): string {
+  // gives the name of the Unicode extra field, where there is one
+  const name = yauzl.getFileNameLowLevel(UTF8_FLAG, fileNameRaw, extraFields, true)
+  const isUnicode = generalPurposeBitFlag & UTF8_FLAG || name !== fileNameRaw.toString() || isUtf8(fileNameRaw)
+  return isUnicode ? name : new TextDecoder('gb18030').decode(fileNameRaw)
+}
+
+/** The segments of a file's path. Nothing for a folder, a link or a hidden file. Refuses a path that leads outside. */
+export function pathOf(entry: Entry): string[] | undefined {
+  // only after decoding: in GBK the second byte of a character may be that of "\"
+  const path = decodeName(entry).replaceAll('\\', '/')
+  const segments = path.split('/').filter((segment) => segment !== '' && segment !== '.')
+  if (/^(\/|[a-z]:\/)/i.test(path) || segments.includes('..')) throw new Refusal(`含有不安全的路径“${path}”`)
+  const isLink = ((entry.externalFileAttributes >>> 16) & FILE_KIND_BITS) === SYMBOLIC_LINK
+  const isHidden = segments.some((segment) => segment.startsWith('.') || segment === '__MACOSX')
+  return segments.length === 0 || path.endsWith('/') || isLink || isHidden ? undefined : segments
+}
+
+/** The names that files go by: their paths, less a top folder that all of them lie in. */
+export function namesOf(paths: readonly string[][]): string[] {
+  const hasCommonTop = paths.every((path) => path.length > 1 && path[0] === paths[0][0])
+  return paths.map((path) => path.slice(hasCommonTop ? 1 : 0).join('/'))
+}

@@ -1,0 +1,32 @@
+import { readFile, writeFile } from 'node:fs/promises'
+import { CONVERT_TYPE } from '@/session/api/conversion'
+import type { CompareProgress } from '@/session/protocol/CompareRecord'
+import { Refusal } from '../compare/Refusal'
+import { readPdf } from '../compare/readPdf'
+import { isPdf } from '../office/documentFormat'
+import { moveDurably } from '../storage/writeDurably'
+import type { Conversion } from './Conversions'
+import { toWordDocument } from './toWordDocument'
+import { toWorkbook } from './toWorkbook'
+
+interface ConversionJob extends Pick<Conversion, 'name' | 'type' | 'force_ocr'> {
+  path: string
+  resultPath: string
+}
+
+/** Converts one upload, or rejects with a `Refusal` that says why it cannot. */
+export async function runConversion(
+  { name, type, force_ocr, path, resultPath }: ConversionJob,
+  onProgress: (progress: CompareProgress) => void,
+): Promise<void> {
+  if (type === CONVERT_TYPE.WORD_TO_PDF) throw new Refusal('本地服务不能排版，无法将 Word 转为 PDF')
+  if (force_ocr) throw new Refusal('本地服务没有 OCR，请取消“强制 OCR”后重试')
+  if (!isPdf(name)) throw new Refusal(`“${name}”不是 PDF 文档`)
+
+  const { body } = await readPdf(await readFile(path), name, (done, total) =>
+    onProgress({ progress: (100 * done) / total }),
+  )
+  const draft = `${resultPath}.draft`
+  await writeFile(draft, await (type === CONVERT_TYPE.PDF_TO_DOCX ? toWordDocument(body) : toWorkbook(body, name)))
+  moveDurably(draft, resultPath)
+}

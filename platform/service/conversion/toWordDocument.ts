@@ -1,0 +1,62 @@
+import { Document, HeadingLevel, Packer, Paragraph, Table, TableCell, TableRow, TextRun, WidthType } from 'docx'
+import type { Passage } from '../compare/Passage'
+import type { Token } from '../compare/Token'
+import { writtenText } from './writtenText'
+
+const HEADINGS = [
+  HeadingLevel.HEADING_1,
+  HeadingLevel.HEADING_2,
+  HeadingLevel.HEADING_3,
+  HeadingLevel.HEADING_4,
+  HeadingLevel.HEADING_5,
+  HeadingLevel.HEADING_6,
+]
+/** Between the margins of an A4 page, and below a paragraph, in twentieths of a point. */
+const TEXT_WIDTH = 9026
+const PARAGRAPH_GAP = 120
+
+/** The looks that change what a text says are kept: a struck-out clause must not come back to life. */
+function toRuns(tokens: readonly Token[]): TextRun[] {
+  const stretches: Token[][] = []
+  for (const token of tokens) {
+    const last = stretches.at(-1)
+    if (last && String(last[0].styles ?? '') === String(token.styles ?? '')) last.push(token)
+    else stretches.push([token])
+  }
+  return stretches.map((stretch, index) => {
+    const [{ spaceBefore, styles }] = stretch
+    return new TextRun({
+      text: (index > 0 && spaceBefore ? ' ' : '') + writtenText(stretch),
+      strike: styles?.includes('struck'),
+      superScript: styles?.includes('raised'),
+      subScript: styles?.includes('lowered'),
+      vanish: styles?.includes('hidden'),
+    })
+  })
+}
+
+function toTable(rows: readonly Passage[]): Table {
+  const columnCount = rows.reduce((most, { cells = [] }) => Math.max(most, cells.length), 1)
+  const columnWidths = Array.from({ length: columnCount }, () => Math.floor(TEXT_WIDTH / columnCount))
+  const toCell = (tokens: Token[] = []) => new TableCell({ children: [new Paragraph({ children: toRuns(tokens) })] })
+  return new Table({
+    width: { size: TEXT_WIDTH, type: WidthType.DXA },
+    columnWidths,
+    rows: rows.map(
+      ({ cells }) => new TableRow({ children: columnWidths.map((_, column) => toCell(cells?.[column]?.tokens)) }),
+    ),
+  })
+}
+
+function toBlocks(passage: Passage): (Paragraph | Table)[] {
+  const { kind, tokens, table, level = 1 } = passage
+  // without the paragraph Word would join two tables that follow each other
+  if (table) return passage === table.rows[0] ? [toTable(table.rows), new Paragraph({})] : []
+  const heading = kind === 'title' ? HEADINGS[Math.min(level, HEADINGS.length) - 1] : undefined
+  return [new Paragraph({ heading, spacing: { after: PARAGRAPH_GAP }, children: toRuns(tokens) })]
+}
+
+/** A document's titles, paragraphs and tables as a Word file, without pictures or layout. */
+export function toWordDocument(body: readonly Passage[]): Promise<Buffer> {
+  return Packer.toBuffer(new Document({ sections: [{ children: body.flatMap(toBlocks) }] }))
+}

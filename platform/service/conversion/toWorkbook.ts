@@ -1,0 +1,21 @@
+import writeExcelFile from 'write-excel-file/node'
+import type { Passage } from '../compare/Passage'
+import { Refusal } from '../compare/Refusal'
+import { writtenText } from './writtenText'
+
+/** In characters. */
+const COLUMN_WIDTH = 24
+
+/** Every table of a document on a sheet of its own. Cells stay text: "007" and "1-2" are no numbers or dates. */
+export function toWorkbook(body: readonly Passage[], name: string): Promise<Buffer> {
+  const tables = [...new Set(body.flatMap(({ table }) => table ?? []))]
+  if (tables.length === 0) throw new Refusal(`“${name}”中没有找到表格`)
+  const sheets = tables.map(({ rows }, index) => ({
+    sheet: `表格${index + 1}`,
+    columns: rows[0].cells?.map(() => ({ width: COLUMN_WIDTH })),
+    data: rows.map(({ cells = [] }) =>
+      cells.map(({ tokens }) => ({ type: String, value: writtenText(tokens), wrap: true })),
+    ),
+  }))
+  return writeExcelFile(sheets).toBuffer()
+}
