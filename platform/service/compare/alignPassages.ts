@@ -19,12 +19,17 @@ function cutAt({ left, right }: Counterparts, matches: Match[]) {
 const weave = ({ gaps, pairs }: ReturnType<typeof cutAt>, fill: (gap: Counterparts) => Counterparts[]) =>
   gaps.flatMap((gap, index) => [...fill(gap), ...pairs.slice(index, index + 1)])
 
+/** A picture or a tick, which does not stand in the place of words. */
+const isSymbol = ({ tokens }: Passage) =>
+  tokens.length === 1 && (tokens[0].hash !== undefined || /^\p{S}$/u.test(tokens[0].text))
+
 /** Passages that resemble nothing replace those of the same kind that stand in their place. */
 function pairByPlace({ left, right }: Counterparts): Counterparts[] {
   const pairs: Counterparts[] = []
   let j = 0
   for (const passage of left) {
-    const replaced = right[j]?.kind === passage.kind
+    while (j < right.length && isSymbol(right[j]) && !isSymbol(passage)) pairs.push({ left: [], right: [right[j++]] })
+    const replaced = right[j]?.kind === passage.kind && isSymbol(right[j]) === isSymbol(passage)
     pairs.push({ left: [passage], right: replaced ? [right[j++]] : [] })
   }
   return pairs.concat(right.slice(j).map((passage) => ({ left: [], right: [passage] })))

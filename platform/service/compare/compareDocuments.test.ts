@@ -42,6 +42,12 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
   { name: 'a paragraph more', left: [PAY], right: [PAY, NOTICE], found: [`para_insert: >${NOTICE}`] },
   { name: 'a paragraph less', left: [NOTICE, PAY], right: [PAY], found: [`para_delete: ${NOTICE}>`] },
   { name: 'another paragraph', left: [PAY], right: [NOTICE], found: [`para_replace: ${PAY}>${NOTICE}`] },
+  {
+    name: 'a tick before another paragraph',
+    left: [PAY],
+    right: ['√', NOTICE],
+    found: ['para_insert: >√', `para_replace: ${PAY}>${NOTICE}`],
+  },
   { name: 'only the breaks', left: [PAY + NOTICE, OTHERS[0]], right: [PAY, NOTICE + OTHERS[0]], found: [] },
   { name: 'punctuation', left: [PAY], right: [PAY.replace('。', '；')], found: ['punctuation: 。>；'] },
   {

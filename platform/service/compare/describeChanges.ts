@@ -70,8 +70,12 @@ function cellsOf(rows: Passage[]): Cell[] {
   return cells.map((cell, column) => ({ ...cell, tokens: rows.flatMap((row) => row.cells?.[column].tokens ?? []) }))
 }
 
+const isOwnCell = ({ tokens, frame, node }: Cell) => tokens.length > 0 || frame !== undefined || node !== undefined
+
 function describeRows({ left, right }: Counterparts, config: CompareConfig): Change[] {
-  const [a, b] = [cellsOf(left), cellsOf(right)]
+  const places = [cellsOf(left), cellsOf(right)]
+  // one side may count columns that the other's merged cells hide
+  const [a, b] = places[0].length === places[1].length ? places : places.map((cells) => cells.filter(isOwnCell))
   const around = { left: tokensOf(left), right: tokensOf(right) }
   if (a.length === 0 || a.length !== b.length) {
     return byKind(findEdits(around.left, around.right), around, config, 'line_replace')

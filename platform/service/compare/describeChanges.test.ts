@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { describeChanges } from './describeChanges'
+import { addRow } from './Passage'
+import { tokenizeNode } from './tokenize'
+
+/** `null` is a place that a merged cell covers. */
+const row = (...texts: (string | null)[]) =>
+  addRow(
+    { rows: [] },
+    texts.map((text, node) => (text === null ? { tokens: [] } : { node, tokens: tokenizeNode(node, [{ text }]) })),
+  )
+
+test.each([
+  { name: 'stays', right: row('运费', '500', ''), types: [] },
+  { name: 'moves', right: row('运费', '', '500'), types: ['cells_change', 'cells_change'] },
+])('an amount $name beside a merged cell that only one side counts as two columns', ({ right, types }) => {
+  const changes = describeChanges({ left: [row('运费', null, '500', '')], right: [right] }, new Set(), {})
+  expect(changes.map(({ type }) => type)).toEqual(types)
+})
