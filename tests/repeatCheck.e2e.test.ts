@@ -17,8 +17,9 @@ const TIME_LIMIT = 180_000
 const PATIENCE = { timeout: 60_000 }
 const { A, B, C, D } = await makeTenders()
 
-/** The damaged document is logged when it is probed, and so is a font whose request a reload has cut off. */
-const unexpected = (problems: string[]) => problems.filter((problem) => !/page is not found|pdfonts/.test(problem))
+/** Logged by design: the probe of the damaged document, a font that a reload has cut off, a call made to fail. */
+const unexpected = (problems: string[]) =>
+  problems.filter((problem) => !/page is not found|pdfonts|status of 500/.test(problem))
 
 async function openRumikVe() {
   const service = await startWebService({ config: { supported_benchmark_file_types: '.pdf,.xlsx' } })
@@ -115,6 +116,13 @@ test('four tenders: the copied passages are marked, and only the pairs of the da
   await pair.button('上一篇').click()
   await page.getByText('比对结果加载失败').waitFor()
   expect(await page.getByText('未发现重复内容').count()).toBe(0)
+  service.faults.add({
+    call: /compares\/2\/data/,
+    standIn: { type: 'json', body: '{"status":"ok","data":[]}' },
+    times: 1,
+  })
+  await pair.button('重试').click()
+  await page.getByText('服务器没有返回重复内容').waitFor()
   await pair.button('重试').click()
   await pair.shows('1 / 5')
 })
@@ -236,7 +244,7 @@ test('every kind of key element is shown with its line, deleted, and found again
 })
 
 test('a workbook of two sheets is the baseline of a related-party check', { timeout: TIME_LIMIT }, async () => {
-  const { page, problems } = await openRumikVe()
+  const { service, page, problems } = await openRumikVe()
   const [list, pair] = [projectList(page), pairPage(page)]
   const workbook = makeXlsx(
     {
@@ -279,7 +287,10 @@ test('a workbook of two sheets is the baseline of a related-party check', { time
   await pair.toggleIgnored(1)
   await expect.poll(() => textsOf(page.locator('.is-ignored'))).toEqual(['北京远航建设有限公司'])
 
+  service.faults.add({ call: /download_html/, fail: { status: 500 }, times: 1 })
   await pair.switchTo('B.pdf')
+  await page.getByText('加载 HTML 文档失败').waitFor()
+  await pair.button('重试').click()
   await page.getByText('未发现重复内容').waitFor()
   await pair.button('返回').click()
   await list.pairRows.nth(1).waitFor()
@@ -318,6 +329,36 @@ test('refused files and a lost connection are told of, and a waiting project is 
   await page.locator('.el-message-box input').fill('滨江路二期')
   await page.keyboard.press('Enter')
   await list.row('滨江路二期').waitFor()
+})
+
+test('the list restores its page, finds a pair by its number, sorts, and steps back from an emptied page', async () => {
+  const service = await startWebService()
+  const { pairs } = await createRepeatProject(service.api, { 'C.pdf': C, 'A.pdf': A, 'B.pdf': B })
+  for (let number = 1; number <= 20; number++)
+    await service.api.call('POST /similarity/projects', { name: `备用${number}` })
+  const { page } = await openBrowser(service, { signedIn: true })
+  const list = projectList(page)
+  const pairNumbers = async () => (await textsOf(list.pairRows)).map((row) => Number.parseInt(row, 10))
+
+  await page.goto(`./#/repeatCheck?cmp_id=${pairs[1].id}`)
+  await expect.poll(pairNumbers).toEqual([pairs[1].id])
+  await page.getByPlaceholder('请输入比对ID').fill('')
+  await page.keyboard.press('Enter')
+  await page.getByLabel('第 3 页').click()
+  await list.row('滨江路').waitFor()
+  await page.reload()
+  await list.row('滨江路').getByText('滨江路').click()
+  await expect.poll(pairNumbers).toEqual(pairs.map(({ id }) => id))
+  const byRate = pairs.toSorted((a, b) => Number(a.similarity) - Number(b.similarity)).map(({ id }) => id)
+  for (const order of [byRate, byRate.toReversed()]) {
+    await page.getByRole('button', { name: '重复率', exact: true }).click()
+    await expect.poll(pairNumbers).toEqual(order)
+  }
+
+  await list.row('滨江路').getByRole('button', { name: '删除' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await list.row('备用10').waitFor()
+  expect(routeOf(page)).toBe('/repeatCheck?page=2&size=10')
 })
 
 async function removeDuringUpload(service: TestService, page: Page) {

@@ -1,5 +1,6 @@
 import { onScopeDispose, shallowReactive, watch } from 'vue'
 import { useRoute } from 'vue-router'
+import { t } from '@/base/i18n'
 import { failureMessage } from '@/session/errors/failureMessage'
 import type { PairSource } from './PairSource'
 
@@ -23,6 +24,9 @@ export function usePairLoad(source: PairSource) {
     const outcomes = await Promise.allSettled(source.loadContent(compareId))
     const failed = outcomes.find((outcome) => outcome.status === 'rejected')
     if (failed) throw failed.reason
+    // "No repeats" must not be said of a pair that the server has given a rate.
+    const { diffResult, compareDetail } = source.result
+    if (diffResult.length === 0 && compareDetail.similarity) throw new Error(t('服务器没有返回重复内容'))
   }
 
   async function init() {
