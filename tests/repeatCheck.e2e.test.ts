@@ -265,7 +265,12 @@ test('a workbook of two sheets is the baseline of a related-party check', { time
     .locator('input[type=file]')
     .first()
     .setInputFiles(asUploads({ '名单.xlsx': workbook }))
-  await list.add({ 'A.pdf': A, 'B.pdf': B })
+  await list.add({ 'A.pdf': A, 'B.pdf': B, 'C.pdf': C })
+  await service.api.call('POST /company-names', {
+    full_name: '北京远航建设有限公司',
+    short_names: ['远航建设'],
+    meta: {},
+  })
   await pair.button('查重阈值设置').click()
   await page.getByRole('spinbutton').fill('12.5')
   await pair.button('保存').click()
@@ -292,6 +297,11 @@ test('a workbook of two sheets is the baseline of a related-party check', { time
   await page.getByText('加载 HTML 文档失败').waitFor()
   await pair.button('重试').click()
   await page.getByText('未发现重复内容').waitFor()
+  // C has only the short name of a supplier
+  await pair.switchTo('C.pdf')
+  await expect.poll(markedCell, PATIENCE).toEqual(['北京远航建设有限公司'])
+  await pair.hasLines('left-icon', 'right-icon')
+  expect(await page.locator('.diff-control-item .company_abbreviation').count()).toBe(1)
   await pair.button('返回').click()
   await list.pairRows.nth(1).waitFor()
   expect(unexpected(problems)).toEqual([])

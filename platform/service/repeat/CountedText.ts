@@ -1,3 +1,4 @@
+import { sumBy } from 'lodash-es'
 import type { ReadDocument } from '../compare/ReadDocument'
 import type { Token } from '../compare/Token'
 import { PhraseIndex } from './PhraseIndex'
@@ -34,9 +35,13 @@ function passagesOf({ body, pages }: ReadDocument): Token[][] {
 }
 
 /** A whitelisted text may run over several passages. */
-function findWhitelisted(tokens: readonly Token[], whitelist: readonly string[], vocabulary: Vocabulary): Set<Token> {
+function findWhitelisted(
+  passages: readonly Token[][],
+  whitelist: readonly string[],
+  vocabulary: Vocabulary,
+): Set<Token> {
   if (whitelist.length === 0) return new Set()
-  const words = tokens.filter((token) => vocabulary.codeOf(token) !== undefined)
+  const words = passages.flat().filter((token) => vocabulary.codeOf(token) !== undefined)
   const index = new PhraseIndex(words.flatMap((token) => vocabulary.codeOf(token) ?? []))
   const phrases = whitelist.map((text) => vocabulary.encode(text))
   return new Set(phrases.flatMap((phrase) => index.find(phrase).flatMap((at) => words.slice(at, at + phrase.length))))
@@ -45,27 +50,24 @@ function findWhitelisted(tokens: readonly Token[], whitelist: readonly string[],
 /** Leaves out headers, footers, the contents, punctuation and the whitelist's texts. */
 export function countText(document: ReadDocument, whitelist: readonly string[], vocabulary: Vocabulary): CountedText {
   const all = passagesOf(document)
-  const whitelisted = findWhitelisted(all.flat(), whitelist, vocabulary)
+  const whitelisted = findWhitelisted(all, whitelist, vocabulary)
   const passages: CountedPassage[] = []
-  const [codes, passageAt, tokenAt]: number[][] = [[], [], []]
+  const room = sumBy(all, 'length')
+  const [codes, passageAt, tokenAt] = [new Int32Array(room), new Int32Array(room), new Int32Array(room)]
+  let count = 0
   for (const tokens of all) {
-    const from = codes.length
-    for (const [place, token] of tokens.entries()) {
-      const code = vocabulary.codeOf(token)
-      if (code === undefined || whitelisted.has(token)) continue
-      codes.push(code)
-      passageAt.push(passages.length)
-      tokenAt.push(place)
+    const from = count
+    for (let place = 0; place < tokens.length; place++) {
+      const code = vocabulary.codeOf(tokens[place])
+      if (code === undefined || whitelisted.has(tokens[place])) continue
+      codes[count] = code
+      passageAt[count] = passages.length
+      tokenAt[count++] = place
     }
-    if (codes.length > from) passages.push({ from, to: codes.length, tokens })
+    if (count > from) passages.push({ from, to: count, tokens })
   }
-  return {
-    passages,
-    codes: Int32Array.from(codes),
-    passageAt: Int32Array.from(passageAt),
-    tokenAt: Int32Array.from(tokenAt),
-    whitelisted,
-  }
+  const used = (list: Int32Array) => list.subarray(0, count)
+  return { passages, codes: used(codes), passageAt: used(passageAt), tokenAt: used(tokenAt), whitelisted }
 }
 
 /** The stretch as it is written, with the punctuation inside it; in pieces where whitelisted text interrupts it. */

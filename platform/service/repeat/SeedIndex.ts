@@ -20,8 +20,8 @@ function hashAt(codes: Int32Array, position: number): number {
 }
 
 /**
- * Where each seed of a document begins. No seed reaches over the end of a passage. A hash table in typed arrays:
- * a `Map` with an array for each of a long tender's 200,000 seeds took most of the check's time.
+ * Where each seed of a document begins. No seed reaches over the end of a passage. A hash table in typed arrays: a
+ * long tender has 200,000 seeds, and all documents of a project are held at once.
  */
 export class SeedIndex {
   /** By slot: the seed's hash, and its first position. */
