@@ -30,18 +30,21 @@ test.each([
   { name: 'one paragraph on every page', common: (place: number) => (place % 9 === 4 ? pool[0] : undefined) },
 ])('a pair of four times the pages, $name', async ({ name, common }) => {
   /** Without the reading, which grows with the pages anyway and would hide the rest. */
-  async function cost(pages: number) {
+  async function checkOf(pages: number) {
     const [left, right] = [
       await readPdf(await tender(pages, 1, common), 'a.pdf'),
       await readPdf(await tender(pages, 2, common), 'b.pdf'),
     ]
     const checker = new RepeatChecker()
-    const runs = []
-    for (const _ of range(5))
-      runs.push(await timed(() => checker.check(checker.prepare(left), checker.prepare(right), RULE)))
-    return Math.min(...runs)
+    return () => checker.check(checker.prepare(left), checker.prepare(right), RULE)
   }
-  const [small, large] = [await cost(50), await cost(200)]
+  const [checkSmall, checkLarge] = [await checkOf(50), await checkOf(200)]
+  // in turns, so that a busy moment of the machine hits both
+  let [small, large] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY]
+  for (const _ of range(9)) {
+    small = Math.min(small, await timed(checkSmall))
+    large = Math.min(large, await timed(checkLarge))
+  }
   console.log(`${name}: 50 pages ${small.toFixed(0)} ms, 200 pages ${(large / small).toFixed(2)} times that`)
   expect(large / small).toBeLessThan(6)
 })
