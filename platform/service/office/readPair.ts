@@ -3,6 +3,7 @@ import { Refusal } from '../compare/Refusal'
 import { readPdf } from '../compare/readPdf'
 import { isPdf, isWord, isWorkbook } from './documentFormat'
 import { type RenderedDocument, renderWord } from './renderDocument'
+import { nameBullets } from './word/nameBullets'
 
 export type Reader<Content> = (
   bytes: Uint8Array,
@@ -27,7 +28,11 @@ export async function readPair(
   names: readonly string[],
   read: <Content>(file: 1 | 2, reader: Reader<Content>) => Promise<Content>,
 ): Promise<[PairDocument, PairDocument]> {
-  if (!names.some((name) => isWorkbook(name))) return [await read(1, readTextDocument), await read(2, readTextDocument)]
+  if (!names.some((name) => isWorkbook(name))) {
+    const pair: [PairDocument, PairDocument] = [await read(1, readTextDocument), await read(2, readTextDocument)]
+    if (names.some((name) => isWord(name))) pair.filter(({ pages }) => pages.length > 0).forEach(nameBullets)
+    return pair
+  }
   if (!names.every((name) => isWorkbook(name))) throw new Refusal('Excel 对比文件类型必须相同')
   const { readWorkbook } = await import('./workbook/readWorkbook')
   const { renderWorkbooks } = await import('./workbook/renderWorkbooks')
