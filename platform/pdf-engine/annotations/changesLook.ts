@@ -1,7 +1,7 @@
 import { entriesOf, itemsOf, KIND, numberOf, type PdfDictionary, type PdfValue, textOf } from '../objects/PdfValue'
 
 /** The entries from which an appearance is made. */
-const LOOK_KEYS = ['Rect', 'QuadPoints', 'L', 'Vertices', 'InkList', 'C', 'CA', 'BS', 'LE', 'Name']
+const LOOK_KEYS = ['Rect', 'QuadPoints', 'L', 'Vertices', 'InkList', 'C', 'CA', 'BS', 'LE', 'Name', 'QELGrid']
 /** Numbers come back from the viewer rounded anew. This is less than one step of a colour, 1/255. */
 const TOLERANCE = 0.001
 

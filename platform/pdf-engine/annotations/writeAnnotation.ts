@@ -12,14 +12,21 @@ import {
   TEXT_KEYS,
 } from './annotationKinds'
 import { changesLook } from './changesLook'
+import { ownAppearance } from './ownAppearance'
 import { type PageAnnotations, shiftX } from './PageAnnotations'
 import { readAnnotation } from './readAnnotation'
 
 /** Kinds whose look cannot be made again from their entries: a stamp's picture, a link's lack of one. */
 const KEEP_THEIR_LOOK = ['Stamp', 'Link', 'Popup']
+const NORMAL_APPEARANCE = 0
+const FILL_COLOR = 1
+const MULTIPLY = 1
+const SOLID = BORDER_STYLES.indexOf('S')
 const QUAD_NUMBERS = 8
 /** How far the ending of a line reaches from its point, in widths of the line. */
 const LINE_ENDING_WIDTHS = 6
+
+const toByte = (part: number) => Math.round(part * 255)
 
 /** Writes entries into an annotation, the links to others apart. What they do not mention stays. */
 export function writeAnnotation(annotations: PageAnnotations, annotation: number, key: string, entries: PdfDictionary) {
@@ -29,6 +36,8 @@ export function writeAnnotation(annotations: PageAnnotations, annotation: number
     heap.withWideText(text, (ptr) => api.FPDFAnnot_SetStringValue(annotation, name, ptr))
   const subtype = textOf(entries.Subtype) ?? ''
 
+  const keepsItsLook =
+    api.FPDFAnnot_HasKey(annotation, 'AP') && !changesLook(readAnnotation(annotations, annotation), entries)
   const isEdited = (textOf(entries.Contents) ?? '') !== annotations.text(annotation, 'Contents')
   for (const name of TEXT_KEYS) {
     const text = textOf(entries[name])
@@ -43,11 +52,22 @@ export function writeAnnotation(annotations: PageAnnotations, annotation: number
   if (replyType > 0) api.EPDFAnnot_SetReplyType(annotation, replyType)
 
   // An appearance made anew is PDFium's idea of the kind, not the signature or the icon that its author saw.
-  if (api.FPDFAnnot_HasKey(annotation, 'AP') && !changesLook(readAnnotation(annotations, annotation), entries)) return
+  if (keepsItsLook) return
   writeGeometry(annotations, annotation, entries)
   if (KEEP_THEIR_LOOK.includes(subtype)) return
   writeStyle(pdfium, annotation, entries)
-  api.EPDFAnnot_GenerateAppearance(annotation)
+  const content = ownAppearance(entries, annotations.left)
+  if (content) heap.withWideText(content, (ptr) => api.FPDFAnnot_SetAP(annotation, NORMAL_APPEARANCE, ptr))
+  else if (subtype === 'Square' && textOf(entries.Subj) === 'Highlight') fillLikeHighlight(pdfium, annotation, entries)
+  else api.EPDFAnnot_GenerateAppearance(annotation)
+}
+
+/** In its own colour, without a frame, and so that the text shows through. */
+function fillLikeHighlight({ api }: Pdfium, annotation: number, entries: PdfDictionary) {
+  const [red, green, blue] = numbersOf(entries.C).map(toByte)
+  if (blue !== undefined) api.EPDFAnnot_SetColor(annotation, FILL_COLOR, red, green, blue)
+  api.EPDFAnnot_SetBorderStyle(annotation, SOLID, 0)
+  api.EPDFAnnot_GenerateAppearanceWithBlend(annotation, MULTIPLY)
 }
 
 /** PDFium can change and add the quadrilaterals of a text mark, but not take any away. */
@@ -96,7 +116,6 @@ function getFrame(entries: PdfDictionary): number[] {
 }
 
 function writeStyle({ api, heap }: Pdfium, annotation: number, entries: PdfDictionary) {
-  const toByte = (part: number) => Math.round(part * 255)
   const [red, green, blue] = numbersOf(entries.C).map(toByte)
   if (blue !== undefined) api.EPDFAnnot_SetColor(annotation, STROKE_COLOR, red, green, blue)
   const opacity = numberOf(entries.CA)

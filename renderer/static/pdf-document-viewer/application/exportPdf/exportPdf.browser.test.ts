@@ -1,9 +1,21 @@
-import { recordOf } from '@tests/fixtures/annotationRecords'
+import { recordOf, threadOf } from '@tests/fixtures/annotationRecords'
 import type { PdfSpec } from '@tests/fixtures/makePdf'
 import { openViewer, showPage } from '@tests/fixtures/openViewer'
+import type { AnnotationData } from '@viewer/annotations/records'
 import { TormelTransport } from '@viewer/core/TormelTransport'
 import type { Rect } from '@viewer/core/viewerUtils'
-import { PDFArray, PDFDict, PDFDocument, PDFHexString, PDFName, PDFStream, PDFString } from 'pdf-lib'
+import {
+  decodePDFRawStream,
+  PDFArray,
+  PDFDict,
+  PDFDocument,
+  PDFHexString,
+  PDFName,
+  PDFNumber,
+  PDFRawStream,
+  PDFStream,
+  PDFString,
+} from 'pdf-lib'
 import { afterEach, expect, test, vi } from 'vitest'
 
 afterEach(() => vi.restoreAllMocks())
@@ -112,6 +124,67 @@ test('the file’s annotations keep their own look through a new comment, until 
   square.move(10, 0)
   square.moveEnd([0, 0])
   expect(await exportLooks()).toEqual(['own look, stroked', 'new look, not stroked'])
+})
+
+/** The content stream and the opacity of each annotation of the first page. */
+async function readLooks(bytes: Uint8Array) {
+  const annotations = (await PDFDocument.load(bytes)).getPage(0).node.Annots()
+  return Array.from({ length: annotations?.size() ?? 0 }, (_, index) => {
+    const dictionary = annotations?.lookup(index, PDFDict)
+    const stream = dictionary?.lookupMaybe(PDFName.of('AP'), PDFDict)?.lookup(PDFName.of('N'))
+    return {
+      content:
+        stream instanceof PDFRawStream ? new TextDecoder().decode(decodePDFRawStream(stream).decode()) : undefined,
+      resources: stream instanceof PDFRawStream ? String(stream.dict.lookup(PDFName.of('Resources'))) : '',
+      opacity: dictionary?.lookupMaybe(PDFName.of('CA'), PDFNumber)?.asNumber(),
+      rect: dictionary?.lookup(PDFName.of('Rect'), PDFArray).asRectangle(),
+    }
+  })
+}
+
+test('other programs get the look that the viewer shows, at its place on a cropped page', async () => {
+  const app = await openViewer({ pages: [{ cropBox: [50, 100, 450, 700] }] })
+  const [frame, , reply] = threadOf(recordOf('Highlight', BOX, { subj: 'Rect', color: [0, 0, 255, 0.5] }), '问', '答')
+  const grid: Partial<AnnotationData> = {
+    hLines: [30],
+    vLines: [40],
+    spanCellData: [
+      [
+        [0, 0],
+        [0, 1],
+      ],
+    ],
+  }
+  app.insertAnnotation([frame, reply, recordOf('Square', BOX, { subj: 'Highlight' }), recordOf('Table', BOX, grid)])
+  const { bytes } = await download(() => app.exportPdfFile())
+
+  const looks = await readLooks(bytes)
+  expect(looks[0]).toMatchObject({ rect: { x: 150, y: 540, width: 100, height: 60 }, opacity: expect.closeTo(0.5) })
+  expect(looks.map(({ content }) => content)).toEqual([
+    'q /GS gs 1 0 0 1 50 0 cm 0 0 1 RG 0.5 w 100.25 540.25 99.5 59.5 re S Q',
+    'q Q',
+    expect.stringMatching(/ rg.* re\s+f/s),
+    expect.stringContaining('re 100 570 m 140 570 l 140 570 m 200 570 l 140 570 m 140 540 l S'),
+  ])
+  expect([looks[0].resources, looks[2].resources]).toEqual([
+    expect.stringContaining('/GS'),
+    expect.stringContaining('/Multiply'),
+  ])
+})
+
+test('neither a record beyond the last page, nor its removal, nor an ink without strokes stops an export', async () => {
+  const app = await openViewer({
+    pages: ['page'],
+    edit: (document) =>
+      document.getPage(0).node.addAnnot(document.context.register(document.context.obj({ Subtype: 'Ink', Rect: BOX }))),
+  })
+  const stray = recordOf('Square', BOX, { pageNumber: 9 })
+  app.insertAnnotation([stray, recordOf('Square', BOX)])
+  expect(app.getAnnotations().map(({ subtype }) => subtype)).toEqual(['Ink', 'Square'])
+  const exported = async () => listAnnotations((await download(() => app.exportPdfFile())).bytes, 0)
+  expect(await exported()).toEqual(['Ink', 'Square'])
+  app.removeAnnotationById(stray.id)
+  expect(await exported()).toEqual(['Ink', 'Square'])
 })
 
 test('a level arrow has room in the file for its stroke and its head', async () => {

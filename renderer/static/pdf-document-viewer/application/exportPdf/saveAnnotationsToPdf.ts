@@ -34,9 +34,12 @@ export async function saveAnnotationsToPdf(
   }
 
   try {
-    const pageNumbers = new Set([...records.map(({ pageNumber }) => pageNumber), ...replaced.values()])
-    const pages = await Promise.all([...pageNumbers].map(readPage))
-    const annotations = prepareEngineAnnotations(records, pages, new Set(replaced.keys()))
+    // A host may have stored a record for a page that the document lacks. It is shown nowhere, and so not exported.
+    const exists = (pageNumber: number) => app.pages[pageNumber - 1] !== undefined
+    const shown = records.filter(({ pageNumber }) => exists(pageNumber))
+    const pageNumbers = new Set([...shown.map(({ pageNumber }) => pageNumber), ...replaced.values()])
+    const pages = await Promise.all([...pageNumbers].filter(exists).map(readPage))
+    const annotations = prepareEngineAnnotations(shown, pages, new Set(replaced.keys()))
     if (!(await engine.setAnnotations(JSON.stringify(annotations)))) {
       throw new Error('The annotations could not be written into the document')
     }

@@ -53,6 +53,7 @@ export function toAnnotationData(
     borderStyle: readBorder(dictionary),
     hasAppearance: Boolean(dictionary.AP?.data),
     ...readGeometry(dictionary, view),
+    ...(subtype === 'Ink' && !dictionary.InkList?.data && { inkLists: '[]' }),
     ...readThread(dictionary, objects),
     ...readLink(dictionary),
     ...(dictionary.QELGrid?.data && fromTableGridText(dictionary.QELGrid.data)),

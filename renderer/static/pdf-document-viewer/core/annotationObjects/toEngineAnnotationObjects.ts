@@ -90,6 +90,8 @@ function toDictionary(record: AnnotationData, view: Readonly<Rect>): AnnotationD
     const value = record[key]
     if (isEngineValue(value)) dictionary[key] = value
   }
+  const opacity = record.color?.at(3)
+  if (opacity !== undefined) dictionary.CA = toEngineNumber(opacity)
   removeEmptyFields(dictionary)
   return dictionary
 }
