@@ -7,8 +7,6 @@ import { isWordLetter, type WordDictionary } from './WordDictionary'
 export type IndexPair = [number, number]
 
 const NOT_FOUND: IndexPair = [-1, -1]
-/** In em. */
-const SPACE_WIDTH = 0.25
 
 /**
  * A page's text as one list of entries, which selections count in. After each line comes a break entry: its text is
@@ -125,7 +123,8 @@ export class TextModel {
       const { box } = this.entries[this.entries.length - 1]
       this.entries.push({ ...last, text, box: boxAfter(box, last.direction, from, to), source: -1 })
     }
-    if (next && wrapsAtSpace(last.text, next.chars[0].text)) addAfter(' ', 0, SPACE_WIDTH * last.fontSize)
+    // without a width, or a highlight would run on past the line's end
+    if (next && wrapsAtSpace(last.text, next.chars[0].text)) addAfter(' ', 0, 0)
     addAfter(next ? '' : '\n', 1, 2)
     this.#lines.push({ start, end: this.entries.length, line })
   }

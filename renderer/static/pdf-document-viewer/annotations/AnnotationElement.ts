@@ -207,9 +207,12 @@ export abstract class AnnotationElement<Widget extends AnnotationWidget | null =
     if (!type) return
     const eventName: ForwardedEventName = `annot-${type}`
     this.eventBus.dispatch(eventName, { eventName, annotation: this, event })
-    const takesFocus =
-      event.type === 'click' ? this.autoFocusOnClick : event.type === 'mouseenter' && this.autoFocusOnEnter
-    if (takesFocus) this.focus = true
+    if (event.type === 'mouseenter' && this.autoFocusOnEnter) this.focus = true
+    // The release of a drag within one mark counts as a click on it, but that user is after the text.
+    if (event.type !== 'click' || !this.autoFocusOnClick || this.annotationService.hasDraggedOverText()) return
+    // The press has taken the keyboard from a thread that is open already.
+    if (this.focus) this.getPopupAnnotationElement()?.focusRelyEditor()
+    this.focus = true
   }
 
   // Classes and attributes

@@ -45,6 +45,8 @@ export interface AnnotationService {
   /** Makes this popup the open one of the popup list, where there is such a list. */
   activePopup(popup: Pick<AnnotationData, 'id'>): void
   getCurrentPageNumber(): number
+  /** Whether the latest press on a page went on to select text by a drag. */
+  hasDraggedOverText(): boolean
   /** Puts the selected text on the clipboard. */
   copy(): Promise<void>
   getAvatar(authorID: string): Promise<string | undefined>

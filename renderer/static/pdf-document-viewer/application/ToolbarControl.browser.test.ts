@@ -1,4 +1,4 @@
-import { openViewer } from '@tests/fixtures/openViewer'
+import { addViewer, openViewer } from '@tests/fixtures/openViewer'
 import { expect, test } from 'vitest'
 
 test('a program zooms, turns and leafs through a viewer as its toolbar does', async () => {
@@ -12,7 +12,9 @@ test('a program zooms, turns and leafs through a viewer as its toolbar does', as
   control.goPageByNumber(3)
   control.goPreviousPage()
   expect(pdfViewer).toMatchObject({ currentScale: 1.5, pagesRotation: 270, currentPageNumber: 2 })
+})
 
-  const presets = control.getScalePresetValues()
+test('the scale presets are known right after the viewer is made', () => {
+  const presets = addViewer().toolbarControl.getScalePresetValues()
   expect([presets.length, presets[4].value, presets[5]]).toEqual([13, 'custom', { value: '0.5', label: '50%' }])
 })

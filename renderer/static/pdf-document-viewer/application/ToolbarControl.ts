@@ -8,7 +8,7 @@ export interface ScalePreset {
 
 export interface ToolbarOwner {
   readonly helper: HandlerSet
-  readonly toolbar: { readonly items: { readonly scaleSelect: HTMLSelectElement } } | null
+  readonly appConfig: { readonly toolbar: { readonly scaleSelect: HTMLSelectElement } }
 }
 
 /** The viewer's toolbar for programs: every member does what the toolbar's own control does. */
@@ -44,7 +44,7 @@ export class ToolbarControl {
 
   /** Every option of the scale selector, the hidden "custom" one too, with the text it shows at this moment. */
   getScalePresetValues(): ScalePreset[] {
-    const options = this.viewerApp.toolbar?.items.scaleSelect.options ?? []
+    const { options } = this.viewerApp.appConfig.toolbar.scaleSelect
     return Array.from(options, ({ value, text }) => ({ value, label: text }))
   }
 

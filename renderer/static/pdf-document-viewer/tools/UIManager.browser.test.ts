@@ -42,7 +42,7 @@ test('a selection over pages is copied as one text and marked as one annotation'
   const clipboard = watchClipboard()
   async function select() {
     mouse('mousedown', atChar(app, 1, 0, 8))
-    // The second page is crossed below its text, and keeps an empty caret.
+    // The second page is crossed below its text, and is selected all the same.
     await dragThrough(app, [2, 4, 3], [3, 0, 2])
     mouse('mouseup', atChar(app, 3, 0, 2))
     await gestureOver(app)
@@ -51,17 +51,17 @@ test('a selection over pages is copied as one text and marked as one annotation'
   await select()
   expect(document.querySelectorAll('.control-bar-wrapper.show')).toHaveLength(1)
   pressButton('copy-text')
-  await expect.poll(() => clipboard).toEqual(['全部货款双方'])
+  await expect.poll(() => clipboard).toEqual(['全部货款乙方应当按期交付全部货物双方'])
   expect(selectedTexts(app)).toEqual([])
 
   await select()
   pressButton('highlight')
-  await expect.poll(() => marksOf(app).map(({ pageNumber }) => pageNumber)).toEqual([1, 3])
+  await expect.poll(() => marksOf(app).map(({ pageNumber }) => pageNumber)).toEqual([1, 2, 3])
   expect(new Set(marksOf(app).map(({ data }) => data.popupId)).size).toBe(1)
 
   // Without a selection it is the focused annotation that is copied.
   marksOf(app)[1].focus = true
-  expect(await app.UIManager.getSelectedText()).toBe('全部货款双方')
+  expect(await app.UIManager.getSelectedText()).toBe('全部货款乙方应当按期交付全部货物双方')
 })
 
 test('a deleted selection is neither copied nor marked', async () => {

@@ -222,6 +222,10 @@ export class UIManager {
     return this.#textDrawer?.drawingWidgets ?? new Set()
   }
 
+  get hasDraggedOverText(): boolean {
+    return this.#textDrawer?.hasDragged ?? false
+  }
+
   /** In page order. A lone caret is no selection. */
   get sortedTextWidgets(): TextSelectionWidget[] {
     const widgets = [...this.selectTextWidgets]

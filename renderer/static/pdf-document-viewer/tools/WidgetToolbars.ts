@@ -4,6 +4,9 @@ import { handleControlBarOperation } from '../annotations/controlBar/handleContr
 import type { ToolbarOperations } from '../annotations/controlBar/OperationOption'
 import type { PdfViewerApp } from '../application/PdfViewerApp'
 
+/** A bar's height and gap, and a scroll bar below it, in CSS pixels. */
+const ROOM_FOR_BAR = 58
+
 /** The control bars of widgets that stand alone, such as a text selection. */
 export class WidgetToolbars extends Map<AnnotationWidget, ControlBar> {
   constructor(private readonly app: PdfViewerApp) {
@@ -31,6 +34,9 @@ export class WidgetToolbars extends Map<AnnotationWidget, ControlBar> {
     bar.move(top, left, widget.width, widget.height)
     const container = this.app.getPageLayer(widget.pageNumber)?.controlBarContainer
     if (bar.wrapper.parentNode !== container) container?.append(bar.wrapper)
+    const lineBottom = (container?.getBoundingClientRect().top ?? 0) + top + widget.height
+    const room = this.app.appConfig.mainContainer.getBoundingClientRect().bottom - lineBottom
+    bar.wrapper.classList.toggle('no-room-below', room < ROOM_FOR_BAR)
   }
 
   destroy(widget: AnnotationWidget): void {

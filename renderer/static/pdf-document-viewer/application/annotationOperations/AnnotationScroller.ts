@@ -20,6 +20,7 @@ export class AnnotationScroller {
       if (!element) return
       app.annotScrollIntoView(element, options)
       element.focus = focus
+      this.#keepInView(element, options)
     }
     const isDrawn = view.renderingState === RenderingStates.FINISHED
     if (isDrawn && app.getAnnotationById(id)) {
@@ -34,6 +35,39 @@ export class AnnotationScroller {
     }
     this.#waiting = new AbortController()
     app.eventBus.on('annotationlayerrendered', onLayerRendered, { signal: this.#waiting.signal })
+  }
+
+  /**
+   * A page before the element may be drawn later and then change its size, as one that the host turns does.
+   * The element is followed until somebody else scrolls or zooms.
+   */
+  #keepInView(element: AnnotationElement, options?: ScrollIntoViewOptions): void {
+    const { eventBus, appConfig } = this.app
+    const scroller = appConfig.mainContainer
+    const measure = () => {
+      const { scrollTop } = scroller
+      return {
+        scrollTop,
+        place: element.container.getBoundingClientRect().top - scroller.getBoundingClientRect().top + scrollTop,
+      }
+    }
+    let last = measure()
+    const follow = () => {
+      const now = measure()
+      const shift = Math.abs(now.place - last.place)
+      // The browser itself may scroll by as much as the pages have shifted.
+      const isScrolledAway = Math.abs(now.scrollTop - last.scrollTop) > shift + 1
+      if (isScrolledAway || !element.container.isConnected) return this.cancel()
+      if (shift >= 1) this.scrollIntoView(element, options)
+      last = measure()
+    }
+    this.cancel()
+    this.#waiting = new AbortController()
+    const { signal } = this.#waiting
+    scroller.addEventListener('scroll', follow, { signal })
+    eventBus.on('annotationlayerrendered', follow, { signal })
+    for (const name of ['scalechanging', 'rotationchanging'] as const)
+      eventBus.on(name, () => this.cancel(), { signal })
   }
 
   /** Of an element that is taller than the viewer, the beginning is shown instead of the middle. */

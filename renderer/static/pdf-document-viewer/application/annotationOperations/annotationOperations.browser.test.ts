@@ -143,6 +143,25 @@ test('scrolling waits for the annotation’s own page, and only the last request
   expect(focused).toEqual(['low'])
 })
 
+test('an annotation stays in view when the page before it is drawn later and shrinks, until the user scrolls', async () => {
+  const app = await openViewer({ pages: Array(30).fill('page') })
+  const shrink = (pageNumber: number) => app.pages[pageNumber - 1].div.style.setProperty('height', '500px')
+  app.addEventListener('pagerendered', ({ pageNumber }) => shrink(pageNumber))
+  app.insertAnnotation([recordOf('Square', [100, 20, 200, 60], { id: 'high', pageNumber: 20 })])
+  const middle = () => centerOf(app.getAnnotationById('high')?.container)[1]
+  const layerOf = (pageNumber: number) =>
+    new Promise((resolve) =>
+      app.addEventListener('annotationlayerrendered', (event) => event.pageNumber === pageNumber && resolve(event)),
+    )
+
+  const drawn = Promise.all([layerOf(19), layerOf(20)])
+  app.scrollToAnnotation(20, 'high', false, { block: 'center' })
+  await drawn
+  await expect.poll(middle).toBeCloseTo(innerHeight / 2, -1)
+  await showPage(app, 5)
+  expect(app.page).toBe(5)
+})
+
 test('outline, thumbnails and layers come from the document, and a layer that is switched off goes', async () => {
   const app = await openViewer({
     pages: [{ rects: [{ box: [0, 0, 60, 60], color: [255, 0, 0], layer: 'Seal' }] }, 'two'],

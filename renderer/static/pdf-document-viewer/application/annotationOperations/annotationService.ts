@@ -18,6 +18,7 @@ export function createAnnotationService(app: PdfViewerApp): AnnotationService {
     getAvatar: async (authorID) => (userService.getUserInfo ? (await userService.getUserInfo(authorID)).avatar : ''),
     getAuthorInfo: () => userService.currentUser,
     getCurrentPageNumber: () => app.page,
+    hasDraggedOverText: () => tools.hasDraggedOverText,
     copy: () => tools.copy(),
     getAllCharBoxInSquare: (...query) => app.getAllCharBoxInSquare(...query),
     getWidgetMaxZIndex: (pageNumber) => tools.widgetManager.getMaxZIndex(pageNumber),

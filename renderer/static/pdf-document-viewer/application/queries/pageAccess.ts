@@ -1,4 +1,5 @@
 import type { ElementBlockInfo } from '@engine/ElementBlockInfo'
+import type { PageView } from '@viewer/annotations/PageView'
 import { TormelDocumentProxy } from '@viewer/core/TormelDocumentProxy'
 import { TormelPageProxy } from '@viewer/core/TormelPageProxy'
 import type { TormelTransport } from '@viewer/core/TormelTransport'
@@ -14,6 +15,15 @@ export async function requireEnginePage(app: PdfViewerApp, pageNumber: number): 
   const page = app.pdfDocument instanceof TormelDocumentProxy && (await app.pdfDocument.loadPage(pageNumber))
   if (!(page instanceof TormelPageProxy)) throw new Error('This viewer has no document open in the engine')
   return page
+}
+
+/** A page's view with its page. Until it has been in sight it has none, and the size of the document's first. */
+export async function requirePageView(app: PdfViewerApp, pageNumber: number): Promise<PageView> {
+  const view = app.pages[pageNumber - 1]
+  if (!view) throw new Error(`The document has no page ${pageNumber}`)
+  const page = await requireEnginePage(app, pageNumber)
+  if (!view.pdfPage) view.setPdfPage(page)
+  return view
 }
 
 /** The element blocks that the host has set for a page; none for a page that the document lacks. */

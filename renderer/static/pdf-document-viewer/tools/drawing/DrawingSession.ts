@@ -6,6 +6,9 @@ import { getLayerOfTarget, getPageNumberOfTarget } from './eventTargets'
 /** How long after a release, in milliseconds, a press still counts as a further click. */
 const MULTIPLE_CLICK_DELAY = 250
 
+/** A pointer that stays this near its press, in CSS pixels, has clicked and not dragged. */
+export const DRAG_THRESHOLD = 5
+
 export interface SessionEventData {
   event: MouseEvent
   pageNumber: number
@@ -79,10 +82,16 @@ export class DrawingSession {
     return this.triggeredBy.event.shiftKey
   }
 
+  /** A press that follows a click at once and on the same spot. */
+  isFurtherClick({ target, clientX, clientY }: MouseEvent): boolean {
+    const { event, pageNumber } = this.triggeredBy
+    const distance = Math.max(Math.abs(clientX - event.clientX), Math.abs(clientY - event.clientY))
+    return this.isDormant && getPageNumberOfTarget(target) === pageNumber && distance < DRAG_THRESHOLD
+  }
+
   activate(event: MouseEvent, onClose: () => unknown): void {
     this.onClose = onClose
     this.cancelTimer()
-    if (!this.isDormant) return
     this.triggeredBy = DrawingSession.createData(event)
     this.clickTimes += 1
   }

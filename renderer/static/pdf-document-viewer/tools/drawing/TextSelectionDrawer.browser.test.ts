@@ -1,3 +1,4 @@
+import { recordOf, threadOf } from '@tests/fixtures/annotationRecords'
 import { dragMouse, mouse } from '@tests/fixtures/mouse'
 import { clientPoint, openViewer, showPage } from '@tests/fixtures/openViewer'
 import {
@@ -6,12 +7,14 @@ import {
   dragSelect,
   dragThrough,
   gestureOver,
+  pressKey,
   selectedTexts,
   selectionSettled,
   textPage,
 } from '@tests/fixtures/selectText'
 import { AnnotationType } from '@viewer/index'
 import { expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
 
 const FIRST = textPage('甲方应当支付货款。乙方应当按期交付货', '物。', '', '双方应当保守商业秘密。')
 const PAGES = [FIRST, textPage('第二页的全部文字'), textPage('第三页的全部文字')]
@@ -109,6 +112,47 @@ test('a drag over pages takes all between its ends, and gives pages up on its wa
   mouse('mouseup', atChar(app, 2, 0, 4))
   await gestureOver(app)
   expect(selectedTexts(app)).toEqual(['全部文字', '第三页'])
+})
+
+test('a page between is selected whether the pointer passed its margin or never touched it', async () => {
+  const app = await openPages()
+  for (const passed of [[clientPoint(app, 2, [290, 150])], []]) {
+    mouse('mousedown', atChar(app, 1, 3, 6))
+    await dragThrough(app, [1, 3, 8])
+    for (const point of passed) mouse('mousemove', point)
+    await dragThrough(app, [3, 0, 3])
+    mouse('mouseup', atChar(app, 3, 0, 3))
+    await gestureOver(app)
+    expect(selectedTexts(app)).toEqual(['商业秘密。', '第二页的全部文字', '第三页'])
+  }
+})
+
+test('the toolbar of a selection that ends in the last visible line is in sight', async () => {
+  const app = await openPages()
+  app.appContainer.style.height = `${atChar(app, 1, 3, 6)[1] + 20}px`
+  await dragSelect(app, atChar(app, 1, 3, 0), atChar(app, 1, 3, 6))
+  const bar = await vi.waitUntil(() => app.appContainer.querySelector('.show > .annotation-control-bar'))
+  expect(bar.getBoundingClientRect().bottom).toBeLessThan(app.appContainer.getBoundingClientRect().bottom)
+})
+
+test('a drag inside a mark keeps the keyboard; each plain click gives it to the editor, a press on the thread to that', async () => {
+  const app = await openPages()
+  app.insertAnnotation(threadOf(recordOf('Highlight', [40, 28, 240, 44]), '请核对'))
+  const mark = app.appContainer.querySelector('.annotation-quad')
+  if (!mark) throw new Error('The mark is not drawn')
+  const at = (x: number) => ({ x, y: 8 })
+  await userEvent.dragAndDrop(mark, mark, { sourcePosition: at(5), targetPosition: at(100) })
+  await gestureOver(app)
+  expect(selectedTexts(app)).toEqual(['甲方应当支付'])
+  expect(document.activeElement).toBe(app.getPageLayer(1)?.div)
+
+  for (const x of [30, 60]) {
+    await userEvent.click(mark, { position: at(x) })
+    await gestureOver(app)
+    await expect.poll(() => document.activeElement?.className).toBe('popupTextarea')
+  }
+  await userEvent.click(page.getByText('请核对'))
+  expect(pressKey('c', { ctrlKey: true })).toBe(true)
 })
 
 test('released in the margin of the next page, the selection keeps its toolbar and the keyboard', async () => {

@@ -3,17 +3,17 @@ import type { PageAnnotationLayerBuilder } from '@viewer/annotations/PageAnnotat
 import { findCaretAt, hasText, type TextPageView, toTextPoint } from '@viewer/annotations/selection/TextPageView'
 import { TextSelection } from '@viewer/annotations/selection/TextSelection'
 import { type TextSelectionData, TextSelectionWidget } from '@viewer/annotations/selection/TextSelectionWidget'
+import { requirePageView } from '@viewer/application/queries/pageAccess'
 import { AnnotationType, generateId, type Point, SelectionMode, ViewerEventName } from '@viewer/core/viewerUtils'
-import { minBy, throttle } from 'lodash-es'
+import { minBy, range, throttle } from 'lodash-es'
 import { AutoScroller } from './AutoScroller'
+import { DRAG_THRESHOLD } from './DrawingSession'
 import { isTargetMarked } from './eventTargets'
 import { HoverCursor } from './HoverCursor'
 import { spanAcrossPages } from './spanAcrossPages'
 import { selectElementOrTable, selectSentence } from './structuredSelection'
 import { type DrawStartData, WidgetDrawer } from './WidgetDrawer'
 
-/** A pointer that stays this near its press, in CSS pixels, has clicked and not dragged. */
-const DRAG_THRESHOLD = 5
 /** In milliseconds. */
 const PAGE_SYNC_INTERVAL = 60
 
@@ -40,10 +40,17 @@ export class TextSelectionDrawer extends WidgetDrawer {
   #selectionCount = 0
   readonly #hoverCursor = new HoverCursor(this.reportFailure)
   readonly #autoScroller = new AutoScroller(this.viewContainer)
-  readonly #syncAcrossPageSelections = throttle(() => this.#syncPages(), PAGE_SYNC_INTERVAL, { leading: false })
+  readonly #syncAcrossPageSelections = throttle(() => this.#syncPages().catch(this.reportFailure), PAGE_SYNC_INTERVAL, {
+    leading: false,
+  })
 
   get viewContainer(): HTMLElement {
     return this.app.appConfig.mainContainer
+  }
+
+  /** Of the latest press. */
+  get hasDragged(): boolean {
+    return this.#dragEnd !== null && this.drawingWidgets.size > 0
   }
 
   override get currentAnnotLayer(): PageAnnotationLayerBuilder | undefined {
@@ -202,7 +209,9 @@ export class TextSelectionDrawer extends WidgetDrawer {
   }
 
   #followPointer(place: Place): void {
-    this.#dragTo(place).then(() => this.isPressed && this.#syncAcrossPageSelections(), this.reportFailure)
+    this.#dragTo(place).then(() => {
+      if (this.isPressed) this.#syncAcrossPageSelections()
+    }, this.reportFailure)
   }
 
   #isMissMove({ pageView, point }: Place): boolean {
@@ -237,13 +246,32 @@ export class TextSelectionDrawer extends WidgetDrawer {
     this.#removeWidgets(({ pageNumber }) => pageNumber < Math.min(...pages) || pageNumber > Math.max(...pages))
   }
 
-  #syncPages(): void {
+  /** The pointer may have passed a page in its margin, or the view may have jumped over it. */
+  async #addPagesBetween(begin: number, current: number): Promise<void> {
+    const count = this.#selectionCount
+    const isWanted = (pageNumber: number) => {
+      const pages = this.#draggedPages ?? []
+      const isBetween = pageNumber > Math.min(...pages) && pageNumber < Math.max(...pages)
+      return count === this.#selectionCount && isBetween && this.#getWidgetsOn(pageNumber).length === 0
+    }
+    for (const pageNumber of range(begin, current).filter(isWanted)) {
+      const pageView = await requirePageView(this.app, pageNumber)
+      const charCount = hasText(pageView) ? await pageView.pdfPage.getCharCount() : 0
+      if (!hasText(pageView) || !charCount || !isWanted(pageNumber)) continue
+      const { currentDrawing } = this
+      this.#showSelection(new TextSelection(0, 0, { pageView }))
+      this.currentDrawing = currentDrawing
+    }
+  }
+
+  async #syncPages(): Promise<void> {
+    if (this.#draggedPages) await this.#addPagesBetween(...this.#draggedPages)
     const pages = this.#draggedPages
     if (!pages) return
     for (const widget of this.drawingWidgets) {
       const { selection, pageNumber, pageCharCount: charCount } = widget
-      // A page that the pointer has crossed without selecting anything stays as it is.
-      const isPartOfDrag = pages.includes(pageNumber) ? selection.head >= 0 : widget.text !== ''
+      // On the first and the last page the pointer may not have met any text.
+      const isPartOfDrag = !pages.includes(pageNumber) || selection.head >= 0
       if (!charCount || !isPartOfDrag) continue
       const ends = spanAcrossPages(selection, { pageNumber, charCount }, ...pages)
       if (ends.anchor !== selection.anchor || ends.head !== selection.head) widget.updateSelection(ends)

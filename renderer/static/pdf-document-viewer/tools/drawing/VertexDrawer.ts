@@ -1,7 +1,6 @@
 import { PolygonWidget } from '@viewer/annotations/poly/PolygonWidget'
 import { PolyLineWidget } from '@viewer/annotations/poly/PolyLineWidget'
 import { isPointInRects, POLYGON_CLOSURE_SIZE, type Point } from '@viewer/core/viewerUtils'
-import type { DrawingSession } from './DrawingSession'
 import { WidgetDrawer } from './WidgetDrawer'
 
 const SECONDARY_BUTTON = 2
@@ -28,13 +27,6 @@ export class VertexDrawer extends WidgetDrawer {
     const point = this.getPoint(event, shape.pageNumber)
     if (!(shape instanceof PolygonWidget && isInClosureArea(shape, point))) shape.addVertex(...point)
     else if (shape.canClose) await this.drawingEnd()
-  }
-
-  /** One session lasts for the whole shape, also when it was taken over from the shape before. */
-  override prepareSession(event: MouseEvent): DrawingSession {
-    const session = super.prepareSession(event)
-    session.cancelTimer()
-    return session
   }
 
   #undoVertex(): void {

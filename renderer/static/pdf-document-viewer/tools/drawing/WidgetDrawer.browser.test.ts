@@ -59,6 +59,18 @@ test('a drawing stays on its page and ends wherever the button is released', asy
   expect(document.body.style.userSelect).toBe('unset')
 })
 
+test('a drawing begun right after the last starts at its own press, and outlasts the wait for a double click', async () => {
+  const { at, drawn } = await openWithTool(AnnotationType.Square)
+  dragMouse(at([20, 20]), at([60, 60]))
+  await new Promise((resolve) => setTimeout(resolve))
+  mouse('mousemove', at([100, 30]))
+  mouse('mousedown', at([100, 30]))
+  await new Promise((resolve) => setTimeout(resolve, 400))
+  mouse('mousemove', at([200, 120]))
+  mouse('mouseup', at([200, 120]))
+  expect((await drawn()).map(({ rect }) => rect)).toEqual([near([20, 20, 60, 60]), near([100, 30, 200, 120])])
+})
+
 test('a quick press on another page draws there', async () => {
   const { at, drawn } = await openWithTool(AnnotationType.Square)
   dragMouse(at([50, 50]), at([100, 140]))

@@ -137,9 +137,9 @@ export class WidgetDrawer {
   }
 
   prepareSession(event: MouseEvent): DrawingSession {
-    // A press on another page is no further click, however soon it comes: its widget would land on the old page.
-    if (this.session?.pageNumber !== this.getPageNumberByEventTarget(event.target)) this.session?.close()
-    if (this.session?.isDormant) this.session.activate(event, () => this.handleMultipleClick(event))
+    // Any other press begins anew, however soon it comes: it must have neither the old start point nor the old timer.
+    if (this.session?.isFurtherClick(event)) this.session.activate(event, () => this.handleMultipleClick(event))
+    else this.session?.close()
     this.session ??= new DrawingSession(event, {
       onSessionClose: () => {
         this.session = null
