@@ -61,7 +61,8 @@ export class AnnotationData {
   annotationFlags?: number = 0
   /** Milliseconds since 1970. */
   modificationDate?: number = Date.now()
-  creationDate?: number = Date.now()
+  /** The marks of a container have it as text. */
+  creationDate?: number | string = Date.now()
   color?: AnnotationColor = [...DEFAULT_ANNOTATION_COLOR]
   borderStyle?: AnnotationBorder = solidBorder(2)
   id: string
@@ -132,6 +133,10 @@ export class AnnotationData {
   declare indexes?: [first: number, last: number]
   declare markedId?: string
   declare rects?: Rect[]
+
+  // The mark of a container that this is one box of
+  declare markId?: number | string
+  declare docId?: number | string
 
   // Read from a document. The upper-case entries are the engine's own values, kept for the export.
   declare hasAppearance?: boolean

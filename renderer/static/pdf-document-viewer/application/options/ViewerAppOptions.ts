@@ -25,6 +25,7 @@ declare module '@viewer/core/GlobalAppOptions' {
     disableCORSOriginCheck?: boolean
     disablePopupList?: boolean
     disableCollaborate?: boolean
+    enableXfa?: boolean
   }
 }
 
