@@ -26,3 +26,17 @@ test('the pages ship the engine once, and the licences of what they bundle', () 
   expect(readFileSync(join(pages, 'licenses/packages.md'), 'utf8')).toMatch(/^## element-plus/m)
   expect(readFileSync(join(pages, 'licenses/pdfium.txt'), 'utf8')).toContain('PDFium Authors')
 })
+
+test.each([
+  { what: 'the reading history', text: 'tormel_history' },
+  { what: 'the collaboration', text: 'remove-data' },
+  { what: "the collaboration's library", text: 'automerge' },
+  { what: 'the marks of named entities', text: 'ner-tooltip' },
+  { what: 'the container of several documents', text: 'collection-line' },
+])('the pages ship nothing of $what, which only other hosts of the viewer use', ({ text }) => {
+  const pages = join(inject('dist'), 'web')
+  const holdsText = (path: string) =>
+    /\.(m?js|css)$/.test(path) && readFileSync(join(pages, path), 'utf8').includes(text)
+  const files = readdirSync(pages, { recursive: true, encoding: 'utf8' })
+  expect(files.filter((path) => path.includes(text) || holdsText(path))).toEqual([])
+})

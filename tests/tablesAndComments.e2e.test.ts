@@ -180,7 +180,7 @@ test('twenty threads of one page stand in the list without covering each other',
   const offsetFromMark = async () =>
     Math.abs((await boxOf(open)).y - (await boxOf(page.locator('.widget.annotation.focus'))).y)
 
-  expect(await page.locator('.nav .total').innerText()).toBe('共 20 个批注')
+  await expect.poll(() => page.locator('.nav .total').innerText()).toBe('共 20 个批注')
   await expect.poll(overlaps).toBe(0)
   const numbers = (await cards.locator('[data-id="main"] .popupContent').allInnerTexts()).map(Number.parseFloat)
   expect(numbers).toEqual(Array.from({ length: 20 }, (_, index) => index + 1))

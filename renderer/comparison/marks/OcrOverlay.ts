@@ -33,7 +33,7 @@ export class OcrOverlay {
   #draw(): void {
     const { mark, block, chars } = this
     const scale = this.getScale()
-    if (this.#host.parentNode !== mark.layer) mark.layer.append(this.#host)
+    if (this.#host.parentNode !== mark.layer) mark.layer?.append(this.#host)
     const overlay = h(BlockOcrChars, {
       // The characters are fitted once, so another zoom takes another component.
       key: scale,

@@ -49,7 +49,7 @@ export abstract class AnnotationElement<Widget extends AnnotationWidget | null =
   /** The address of the author's picture, for the kinds that show one. */
   avatar?: string
   container: HTMLElement
-  layer: HTMLElement
+  layer?: HTMLElement
   tagsContainer?: HTMLElement
   tagUL?: HTMLUListElement
   controlBar?: ControlBar

@@ -7,8 +7,9 @@ import type { WidgetPage } from './WidgetParameters'
 
 /** What all elements of one page share. */
 export interface PageElementParameters {
-  layer: HTMLElement
-  tagsContainer: HTMLElement
+  /** Both absent for a popup that stands in the list beside the pages. */
+  layer?: HTMLElement
+  tagsContainer?: HTMLElement
   pdfPage: WidgetPage
   getPageInfo(): PageInfo
   annotationService: AnnotationService

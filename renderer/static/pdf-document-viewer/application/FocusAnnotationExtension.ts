@@ -31,6 +31,11 @@ export class FocusAnnotationExtension implements Extension {
   }
 
   onAppDestroyed(): void {
+    this.onDocDestroyed()
+  }
+
+  /** For a host that wants the cycling to end before the viewer does. */
+  onDocDestroyed(): void {
     this.app?.appContainer.removeEventListener('click', this.handleMetaKeyClick)
   }
 

@@ -21,7 +21,7 @@ export type TextService = Omit<SelectTextService, 'name' | 'app' | 'pdfiumTransp
 
 /** The built-in extension that answers text questions from the engine and converts between screen and page. */
 export class SelectTextService {
-  readonly name = 'selectText'
+  readonly name: string = 'selectText'
   app?: TextServiceApp
 
   /** Looked up each time, since every document has a transport of its own. */
@@ -74,6 +74,11 @@ export class SelectTextService {
   /** `rect` is in PDF space, y upward. */
   async getTextInRect(rect: Readonly<Rect>, pageIndex: number) {
     return this.pdfiumTransport.getTextAtRect({ index: pageIndex, rect })
+  }
+
+  /** Takes the same `rect`. */
+  async touchesText(rect: Readonly<Rect>, pageIndex: number) {
+    return (await this.getTextInRect(rect, pageIndex)) !== ''
   }
 
   async getCountChars(pageIndex: number) {

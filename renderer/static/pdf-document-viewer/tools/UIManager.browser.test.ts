@@ -125,5 +125,5 @@ test('widgets are stacked page by page in the order of their z-index', async () 
   expect(marksOf(app).map(({ zIndex }) => zIndex)).toEqual([1, 1, 2])
   first.zIndex = 3
   app.UIManager.widgetManager.sortedWidgetDom(1)
-  expect([...first.layer.querySelectorAll('.widget')]).toEqual([last.container, first.container])
+  expect([...(first.layer?.querySelectorAll('.widget') ?? [])]).toEqual([last.container, first.container])
 })

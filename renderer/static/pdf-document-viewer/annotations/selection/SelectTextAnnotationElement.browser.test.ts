@@ -49,7 +49,8 @@ test('it follows the arrow keys of its page and leaves all other typing alone', 
   expect(element.cursor?.getBBox().height).toBeGreaterThan(10)
   expect(changed).toHaveBeenCalledTimes(3)
 
-  const field = element.layer.appendChild(document.createElement('textarea'))
+  const field = document.createElement('textarea')
+  element.layer?.append(field)
   expect(pressKey('ArrowLeft', {}, field)).toBe(true)
   expect(pressKey('a', {}, element.layer)).toBe(true)
   expect(pressKey('ArrowLeft', { shiftKey: true }, document.body)).toBe(true)

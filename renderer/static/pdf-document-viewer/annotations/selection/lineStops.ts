@@ -38,7 +38,7 @@ export function mergeTableRowBreaks(lines: readonly number[], tables: readonly n
     if (first >= 0 && after >= 0) stops.splice(first, after - first, ...rows)
     else stops.push(...rows)
   }
-  return [...stops, start].sort((a, b) => a - b)
+  return [...new Set([...stops, start])].sort((a, b) => a - b)
 }
 
 /** For each table of the page, the characters at which its rows and the block after it start. */

@@ -37,9 +37,9 @@ export class HoverCursor {
     const look = ++this.#lookCount
     const service = pageView.pdfPage.selectTextService
     const rect = service.convertToPdfRectangle([x - REACH, y - REACH, x + REACH, y + REACH], pageInfo)
-    const text = await service.getTextInRect(rect, pageInfo.pageNumber - 1)
+    const isOverText = await service.touchesText(rect, pageInfo.pageNumber - 1)
     if (look !== this.#lookCount) return
-    this.#isOverText = text !== ''
+    this.#isOverText = isOverText
     if (!div.style.cursor) this.#layers.push(new WeakRef(div))
     div.style.cursor = this.#isOverText ? 'text' : 'unset'
   }

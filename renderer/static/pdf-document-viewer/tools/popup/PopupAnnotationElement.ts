@@ -182,7 +182,7 @@ export class PopupAnnotationElement extends AnnotationElement<null> implements P
   #reachPageOf({ layer }: AnnotationElement): void {
     const { container } = this
     container.style.translate = ''
-    if (layer === this.layer || !container.isConnected) return
+    if (!layer || !this.layer || layer === this.layer || !container.isConnected) return
     const from = this.layer.getBoundingClientRect()
     const to = layer.getBoundingClientRect()
     container.style.translate = `${to.left - from.left}px ${to.top - from.top}px`

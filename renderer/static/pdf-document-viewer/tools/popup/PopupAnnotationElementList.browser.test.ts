@@ -1,6 +1,6 @@
 import { recordOf, threadOf } from '@tests/fixtures/annotationRecords'
-import { CommentListHost } from '@tests/fixtures/CommentListHost'
 import { openViewer } from '@tests/fixtures/openViewer'
+import { PopupListExtension } from '@viewer/extensions/PopupListExtension'
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { AnnotRelatedItem } from './AnnotRelatedItem'
@@ -19,10 +19,11 @@ async function expectOpen(...expected: string[]) {
 
 /** One thread for each comment, from the top of the first page downward. */
 async function setUp(...texts: string[]) {
-  const host = new CommentListHost()
+  const host = new PopupListExtension()
   const app = await openViewer({ pages: Array(8).fill(PAGE) }, { defaultScaleValue: 75, extensions: [host] })
   const threads = texts.map((text, row) => threadOf(recordOf('Square', [50, 80 + 40 * row, 150, 100 + 40 * row]), text))
   app.insertAnnotation(threads.flat())
+  await expect.poll(() => comments()).toEqual(texts)
   return { app, host, marks: threads.map(([mark]) => mark) }
 }
 

@@ -1,0 +1,7 @@
+export { ChronicleApi, type TokenAnswer, type TokenGetter } from './ChronicleApi'
+export { type HistoryData, PageStatus } from './HistoryData'
+export { IdbDatabase, IdbStoreAction } from './IdbDatabase'
+export { ReadHistory } from './ReadHistory'
+export { type UserAction, UserActionType } from './UserAction'
+export { UserActionStore } from './UserActionStore'
+export { default, default as UserActionsExtension, type UserActionsOptions } from './UserActionsExtension'

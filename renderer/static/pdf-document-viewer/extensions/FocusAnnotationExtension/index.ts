@@ -1,0 +1,1 @@
+export { FocusAnnotationExtension } from '@viewer/application/FocusAnnotationExtension'

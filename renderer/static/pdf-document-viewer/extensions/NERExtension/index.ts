@@ -1,0 +1,3 @@
+export { buildNERTooltip } from './buildNERTooltip'
+export type { NEREntity } from './NEREntity'
+export { NERExtension, type NEROptions } from './NERExtension'

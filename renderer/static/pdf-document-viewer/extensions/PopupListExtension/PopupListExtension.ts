@@ -1,0 +1,95 @@
+import { isPopupElement } from '@viewer/annotations/PopupElement'
+import type { AnnotationData } from '@viewer/annotations/records'
+import type { KnownExtensions } from '@viewer/application/extensions/KnownExtensions'
+import type { PdfViewerApp } from '@viewer/application/PdfViewerApp'
+import { AnnotationType } from '@viewer/core/viewerUtils'
+import type { SidebarList } from '@viewer/tools/sidebar/SidebarTab'
+import { debounce } from 'lodash-es'
+import { DocumentExtension } from '../DocumentExtension'
+import { createListEntry } from './createListEntry'
+
+type PopupList = KnownExtensions['popupList']
+
+const TAB_KEY = 'annotPopup'
+/** In milliseconds. A document's comments arrive one by one, and get their entries in one pass. */
+const BATCH_DELAY = 100
+
+/** Shows the comment threads in a list beside the pages. Those of notes stay on the page. */
+export class PopupListExtension extends DocumentExtension implements PopupList {
+  readonly name = 'popupList'
+  /** The popup to open as soon as it has its entry. */
+  #pendingActiveId = ''
+  /** The ids of the popups that wait for their entry. */
+  readonly #pendingPopups = new Set<string>()
+  readonly #flushPendingPopups = debounce((app: PdfViewerApp) => this.#listPendingPopups(app), BATCH_DELAY)
+
+  get popupList(): SidebarList | null | undefined {
+    return this.app?.sidebarManager.getComponentIns(TAB_KEY)
+  }
+
+  setPopupAnnotationToActive(id: string): void {
+    this.#pendingActiveId = id
+  }
+
+  /** Opens the popup of a note, if it is the one asked for, as a click on the note would. */
+  activeTextPopup({ id, parentId }: AnnotationData): void {
+    if (!parentId || id !== this.#pendingActiveId) return
+    this.app?.getAnnotationById(parentId)?.triggerEvent(new MouseEvent('click'))
+  }
+
+  async activate(): Promise<void> {
+    await this.app?.readyPromise
+    this.app?.sidebarManager.setActiveTabKey(TAB_KEY)
+  }
+
+  override onDocClosed(): void {
+    super.onDocClosed()
+    this.#flushPendingPopups.cancel()
+    this.#pendingPopups.clear()
+    this.#pendingActiveId = ''
+  }
+
+  protected setUp(app: PdfViewerApp, closed: AbortSignal): void {
+    const props = { container: app.appConfig.mainContainer, getCurrentPageNumber: () => app.page }
+    app.sidebarManager.addTab({ key: TAB_KEY, label: '批注', props })
+    // The tool for editing text has a tab of its own.
+    if (app.UIManager.parentAnnotType !== 'TextDiff') app.sidebarManager.setActiveTabKey(TAB_KEY)
+    app.addEventListener('annot-updated', ({ data }) => this.#handleRecord(app, data), { signal: closed })
+    for (const { data } of app.annotationManager.filter()) this.#handleRecord(app, data)
+  }
+
+  #handleRecord(app: PdfViewerApp, data: AnnotationData): void {
+    if (data.annotationType === AnnotationType.Popup) this.#handlePopupUpdated(app, data)
+    else if (data.inReplyTo && !app.getPageLayer(data.pageNumber)) showReply(app, data.inReplyTo, data)
+  }
+
+  #handlePopupUpdated(app: PdfViewerApp, data: AnnotationData): void {
+    const listed = this.popupList?.getAnnotRelatedItem(data.id)
+    const parent = app.annotationManager.getById(data.parentId ?? '')?.data
+    if (listed) listed.annot?.update(data)
+    else if (parent?.annotationType === AnnotationType.Text) this.activeTextPopup(data)
+    else if (parent) {
+      this.#pendingPopups.add(data.id)
+      this.#flushPendingPopups(app)
+    }
+  }
+
+  #listPendingPopups(app: PdfViewerApp): void {
+    const ids = [...this.#pendingPopups]
+    this.#pendingPopups.clear()
+    for (const id of ids) {
+      const entry = createListEntry(app, id)
+      if (!entry) continue
+      void this.popupList?.addAnnotRelatedItem(entry)
+      const isWanted = id === this.#pendingActiveId
+      if (isWanted) this.#pendingActiveId = ''
+      entry.togglePopup(isWanted)
+    }
+  }
+}
+
+/** On a page that is not drawn a reply has no element, which would otherwise bring it into its thread. */
+function showReply(app: PdfViewerApp, parentId: string, reply: AnnotationData): void {
+  const popup = app.getAnnotationById(app.annotationManager.getById(parentId)?.data.popupId ?? '')
+  if (isPopupElement(popup)) popup.updateReply(reply)
+}

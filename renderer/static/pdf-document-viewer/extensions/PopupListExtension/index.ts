@@ -1,0 +1,1 @@
+export { PopupListExtension } from './PopupListExtension'

@@ -1,0 +1,2 @@
+export type { OcrChar, OcrPageChar, OcrTextBlock } from './pageChars'
+export { SelectOcrTextService } from './SelectOcrTextService'

@@ -1,0 +1,120 @@
+import type { IndexPair } from '@engine/commands/results'
+import { isPointInRect, isRectIntersecting, type Rect } from '@viewer/core/viewerUtils'
+
+// A page's recognised characters as one list, and where in it a point, a line, a word or a sentence is.
+
+const SENTENCE_END = /[。！？；.]/
+
+export interface OcrChar {
+  text: string
+  /** In points, origin top left. */
+  box: Rect
+}
+
+export interface OcrTextBlock {
+  str: string
+  /** In reading order. */
+  chars?: OcrChar[]
+}
+
+export interface OcrPageChar extends OcrChar {
+  /** The position within its block. */
+  index: number
+  /** The whole text of its block. */
+  str: string
+}
+
+/** Each block ends with a narrow entry without text, which gives the caret a place behind its last character. */
+export function toPageChars(blocks: readonly OcrTextBlock[]): OcrPageChar[] {
+  return blocks.flatMap(({ str, chars }) => {
+    const last = chars?.at(-1)
+    if (!chars || !last) return []
+    const [, top, right, bottom] = last.box
+    const blockEnd: OcrChar = { text: '', box: [right + 1, top, right + 2, bottom] }
+    return [...chars, blockEnd].map((char, index) => ({ ...char, index, str }))
+  })
+}
+
+export function joinTexts(chars: readonly OcrChar[]): string {
+  return chars.map(({ text }) => text).join('')
+}
+
+/** The entry under the point twice, or the nearest within the tolerances and the next, or [-1, -1]. */
+export function getCharIndexByPoint(
+  chars: readonly OcrChar[],
+  x: number,
+  y: number,
+  xTolerance: number,
+  yTolerance: number,
+): IndexPair {
+  const reach: Rect = [x - xTolerance, y - yTolerance, x + xTolerance, y + yTolerance]
+  let nearest = -1
+  let leastDistance = Number.POSITIVE_INFINITY
+  for (const [index, { box }] of chars.entries()) {
+    if (isPointInRect(box, [x, y])) return [index, index]
+    const distance = Math.min(Math.abs(x - box[0]), Math.abs(x - box[2]))
+    if (distance >= leastDistance || !isRectIntersecting(box, reach)) continue
+    nearest = index
+    leastDistance = distance
+  }
+  return nearest < 0 ? [-1, -1] : [nearest, Math.min(nearest + 1, chars.length - 1)]
+}
+
+/** From the first character of the block that holds an entry to the entry that ends it. */
+export function findBlock(chars: readonly OcrPageChar[], at: number): IndexPair {
+  const start = at - entryAt(chars, at).index
+  let end = at
+  while (chars[end + 1]?.index) end++
+  return [start, end]
+}
+
+/** From the terminator before an entry, which is included, to the one after it, which is not. */
+export function findSentence(chars: readonly OcrPageChar[], at: number): IndexPair {
+  const [blockStart, blockEnd] = findBlock(chars, at)
+  let [start, end] = [at, at]
+  while (start > blockStart && !SENTENCE_END.test(chars[start].text)) start--
+  while (end < blockEnd && !SENTENCE_END.test(chars[end].text)) end++
+  return [start, end]
+}
+
+export function countSentences(text: string): number {
+  return text.split(SENTENCE_END).filter((sentence) => sentence.trim()).length
+}
+
+/**
+ * The word that holds an entry, or the entry alone. `words` are those of its block in their order; they lack the
+ * blanks between them, so each is looked for in the block's text.
+ */
+export function findWord(chars: readonly OcrPageChar[], at: number, words: readonly string[]): IndexPair {
+  const [blockStart, blockEnd] = findBlock(chars, at)
+  const block = chars.slice(blockStart, blockEnd)
+  const text = joinTexts(block)
+  const entryOfUnit = block.flatMap((char, position) => Array<number>(char.text.length).fill(blockStart + position))
+  let searchFrom = 0
+  for (const word of words) {
+    const offset = word ? text.indexOf(word, searchFrom) : -1
+    if (offset < 0) continue
+    searchFrom = offset + word.length
+    const [first, last] = [entryOfUnit[offset], entryOfUnit[searchFrom - 1]]
+    if (first <= at && at <= last) return [first, last + 1]
+  }
+  return [at, at + 1]
+}
+
+/** One entry of each line that stands in the column of `start`: those before it for -1, else itself and the rest. */
+export function findColumn(chars: readonly OcrPageChar[], start: number, direction: number): number[] {
+  const [x] = entryAt(chars, start).box
+  const [from, to] = direction === -1 ? [0, start] : [start, chars.length]
+  const column: number[] = []
+  for (let index = from; index < to; index++) {
+    const [left, , right] = chars[index].box
+    if (Math.abs(left - x) < right - left && column.at(-1) !== index - 1) column.push(index)
+  }
+  return column
+}
+
+function entryAt(chars: readonly OcrPageChar[], index: number): OcrPageChar {
+  const entry = chars[index]
+  if (!entry) throw new RangeError(`The page has no recognised character ${index}`)
+  return entry
+}

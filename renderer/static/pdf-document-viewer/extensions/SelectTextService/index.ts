@@ -1,0 +1,1 @@
+export { type OriginalPageInfo, SelectTextService } from '@viewer/core/SelectTextService'

@@ -1,0 +1,130 @@
+import type { ContainerCustomType, ContainerMark } from '@viewer/index'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { makePdf, numberedPages } from './fixtures/makePdf'
+import { boxOf, prepareHostPages } from './harness/hostPage'
+
+const { openHostPage } = await prepareHostPages()
+
+const files = { '/a.pdf': await makePdf({ pages: numberedPages(30, 30) }) }
+
+const markOn = (docId: string | number, page: number, top: number): ContainerMark => ({
+  id: `mark of ${docId}`,
+  docId,
+  customType: 'clause',
+  pages: [page],
+  boxes: { [page]: [{ left: 70, top, right: 300, bottom: top + 18 }] },
+})
+
+/** It stands away from the window's corner, and its host shows the counterpart of a mark that is clicked. */
+function createContainer(page: Page) {
+  const clause: ContainerCustomType = {
+    type: 5,
+    customType: 'clause',
+    isAlwaysShow: true,
+    dataset: [{ key: 'origin', value: 'host' }],
+    style: { fill: 'rgba(255, 0, 0, 0.2)', stroke: 'red', strokeWidth: '1', ':hover': { stroke: 'green' } },
+  }
+  const marks = [markOn('main', 0, 185), markOn(2, 24, 401)]
+  return page.evaluateHandle(
+    ({ clause, marks }) => {
+      const el = host.addColumn('host')
+      el.style.cssText = 'flex: 1; height: 740px; margin: 40px 20px 0 100px'
+      const documents = ['main', 1, 2].map((id) => ({
+        id,
+        url: '/a.pdf',
+        isMain: id === 'main',
+        registWidgets: [clause],
+      }))
+      const container = new host.PdfViewerContainer({ el, documents, options: host.OPTIONS })
+      container.setData([{ id: 'pair', marks }])
+      container.initRelationLine()
+      container.eventBus.on('annotation-click', ({ data, document }) => {
+        const [pair] = container.dataStore.getCorrelationsByMarkId(data.annotation.container.dataset.markId ?? '')
+        if (document.isMain) void container.drawSubDocumentMark(pair.marks[1])
+      })
+      return container
+    },
+    { clause, marks },
+  )
+}
+
+const viewerOf = (page: Page, id: string | number) => page.locator(`.pdf-document-viewer[data-id="${id}"]`)
+
+test('a click on a mark shows its counterpart, and a line joins the two while both are in view', async () => {
+  const page = await openHostPage(files)
+  const sheetsOfPage = await page.locator('style').count()
+  const container = await createContainer(page)
+  const [start, end] = ['main', 2].map((id) => viewerOf(page, id).locator('.annotation.clause[data-origin="host"]'))
+  const line = page.locator('.collection-line polyline')
+  const scroll = (id: string | number, top: number) =>
+    viewerOf(page, id)
+      .locator('[data-id="viewerContainer"]')
+      .evaluate((pages, top) => pages.scrollBy({ top }), top)
+  /** How far the line's vertices lie from the marks, and its bends from the inner edges of their pages. */
+  async function greatestError() {
+    const points = (await line.getAttribute('points'))?.split(/[ ,]/).map(Number) ?? []
+    const [from, to] = [await boxOf(start), await boxOf(end)]
+    const [left, right] = [await boxOf(start.locator('..')), await boxOf(end.locator('..'))]
+    const [x1, y1, x2, y2] = [from.x + from.width / 2, from.y + from.height, to.x + to.width / 2, to.y]
+    const wanted = [x1, y1, x1, y1 + 8, left.x + left.width, y1 + 8, right.x, y2 - 8, x2, y2 - 8, x2, y2]
+    return Math.max(...wanted.map((value, at) => Math.abs(value - points[at]) / (at === 4 || at === 6 ? 5 : 1)))
+  }
+  const stroke = () => start.locator('.widget-content').evaluate((rect) => getComputedStyle(rect).stroke)
+
+  await viewerOf(page, 1).locator('.annotation-bg').first().waitFor()
+  expect(await stroke()).toBe('rgb(255, 0, 0)')
+  await start.locator('.widget-content').click()
+  expect(await stroke()).toBe('rgb(0, 128, 0)')
+  await expect.poll(greatestError).toBeLessThan(1)
+  expect([await viewerOf(page, 1).isVisible(), await end.isVisible()]).toEqual([false, true])
+
+  await scroll('main', 60)
+  await scroll(2, -90)
+  await expect.poll(greatestError).toBeLessThan(1)
+  await scroll(2, 3000)
+  await line.waitFor({ state: 'detached' })
+  await scroll(2, -3000)
+  await expect.poll(greatestError).toBeLessThan(1)
+
+  await container.evaluate((container) => container.changeSubDocument('1').then(() => {}))
+  await scroll('main', 10)
+  expect(await line.count()).toBe(0)
+  await container.evaluate((container, id) => container.clickAnnotation(id ?? ''), await start.getAttribute('data-id'))
+  await expect.poll(greatestError).toBeLessThan(1)
+
+  await container.evaluate((container) => container.destroy())
+  expect(await page.locator('#host > *, .collection-line').count()).toBe(0)
+  expect(await page.locator('style').count()).toBe(sheetsOfPage)
+  await expect.poll(() => page.workers().length).toBe(0)
+})
+
+test('quick and wrong changes of the sub document, a second rendering and an end during the third', async () => {
+  const page = await openHostPage(files, /没有找到文档/)
+  const container = await createContainer(page)
+  const outcome = await container.evaluate(async (container) => {
+    const [one, other, unknown] = await Promise.all([2, '2', 9].map((id) => container.changeSubDocument(id)))
+    return { isSame: one === other && one === container.subDocumentApps[2], unknown }
+  })
+  expect(outcome).toEqual({ isSame: true, unknown: null })
+  await viewerOf(page, 'main').locator('.clause').waitFor()
+  expect(await page.locator('.sub-document > *').evaluateAll((all) => all.map((one) => one.className))).toEqual([
+    'pdf-document-viewer',
+  ])
+
+  await container.evaluate((container) => container.rerender())
+  const main = viewerOf(page, 'main')
+  await viewerOf(page, 1).locator('.annotation-bg').first().waitFor()
+  await main.locator('[data-id="viewFind"]').click()
+  await main.locator('[data-id="findInput"]').click()
+  await page.mouse.click(10, 10)
+  await main.locator('[data-id="findbar"]').waitFor({ state: 'hidden' })
+
+  await container.evaluate(async (container) => {
+    const rendering = container.render(document.body)
+    container.destroy()
+    await rendering
+  })
+  expect(await page.locator('.pdf-document-viewer').count()).toBe(0)
+  await expect.poll(() => page.workers().length).toBe(0)
+})
