@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs'
 import { findChromium } from '@scripts/findChromium.mjs'
-import type { Point } from '@viewer/core/viewerUtils'
-import { chromium, type Locator, type Page } from 'playwright-core'
+import { chromium, type Page } from 'playwright-core'
 import { afterAll, expect, test } from 'vitest'
 import { makePdf } from './fixtures/makePdf'
 import { bundleForPage } from './harness/bundleForPage'
+import { boxOf, mouseOn } from './harness/hostPage'
 import { openBarePage } from './harness/openBarePage'
 
 declare const fixture: typeof import('./fixtures/annotatingPage')
@@ -19,31 +19,15 @@ const CLAUSES = Array.from({ length: 30 }, (_, index) => `第${index + 1}条 甲
 async function openDocument(pdf: Uint8Array, { withList = false } = {}) {
   const page = await openBarePage(browser, script, { '/a.pdf': pdf })
   const app = await page.evaluateHandle((withList) => fixture.showViewer('/a.pdf', withList), withList)
-  const layer = page.locator('.page[data-page-number="1"] .annotationLayer')
+  const { layer, drag, click } = mouseOn(page, 'viewer')
   await layer.locator('.annotation-bg').waitFor()
 
-  async function moveTo([x, y]: Point, steps = 1) {
-    const corner = await boxOf(layer)
-    await page.mouse.move(corner.x + x, corner.y + y, { steps })
-  }
-  async function drag(from: Point, to: Point) {
-    await moveTo(from)
-    await page.mouse.down()
-    if (to !== from) await moveTo(to, 5)
-    await page.mouse.up()
-  }
   async function exportPdf() {
     const [download] = await Promise.all([page.waitForEvent('download'), app.evaluate((app) => app.exportPdfFile())])
     return readFileSync(await download.path())
   }
   const records = () => app.evaluate((app) => app.annotationManager.filter().map(({ data }) => data))
-  return { page, app, drag, click: (at: Point) => drag(at, at), records, exportPdf }
-}
-
-async function boxOf(locator: Locator) {
-  const box = await locator.boundingBox()
-  if (!box) throw new Error(`${locator} is not shown`)
-  return box
+  return { page, app, drag, click, records, exportPdf }
 }
 
 const focusedLabel = (page: Page) =>
