@@ -50,7 +50,11 @@ export function getParsingTime(row: CompareRecord): string {
 }
 
 /** The number by which the user knows the comparison. */
-export function getProjectIdLabel({ id, origin_id, user_compare_id }: CompareRecord): number | string | undefined {
+export function getProjectIdLabel({
+  id,
+  origin_id,
+  user_compare_id,
+}: Pick<CompareRecord, 'id' | 'origin_id' | 'user_compare_id'>): number | string | undefined {
   if (isEdition('KELPRA')) return origin_id ? `${origin_id}-${user_compare_id}` : user_compare_id
   return !featurePerimeter.showRealCompareID() && store.state.config.display_user_compare_id ? user_compare_id : id
 }

@@ -1,5 +1,6 @@
 import { setBuildSettings } from '@tests/setBuildSettings'
 import { expect, test } from 'vitest'
+import { jp } from '@/base/i18n'
 import { agreementList } from './agreementList'
 
 test('outside the public edition the purchase comes first, and the numbers follow', () => {
@@ -12,4 +13,10 @@ test('outside the public edition the purchase comes first, and the numbers follo
     '四、隐私保护',
   ])
   expect(clauses[0].desc).toMatch(/400-1，sales@example.com；$/)
+})
+
+test.each(['SAMBRO', 'ORBEL'])('a Japanese build of %s has every heading and clause in Japanese', (APP_DIST) => {
+  setBuildSettings({ APP_DIST, APP_LANGUAGE: 'jp' })
+  const texts = agreementList().flatMap(({ title, desc }) => [title, desc])
+  expect(texts.filter((text) => !Object.values(jp).includes(text))).toEqual([])
 })

@@ -1,9 +1,10 @@
 import { ElMessageBox } from 'element-plus'
+import type { VNode } from 'vue'
 import { t } from '../i18n'
 
 /** Asks in a warning box. Cancelling and closing the box both mean no. */
 export function askToConfirm(
-  question: string,
+  question: string | VNode,
   title: string,
   confirmButtonText = t('确定'),
   cancelButtonText = t('取消'),

@@ -1,7 +1,7 @@
 import { request } from '../request/request'
 import type { ApiEnvelope } from '../request/types'
 
-interface QueuedPair {
+export interface QueuedPair {
   id: number
   name1?: string
   name2?: string

@@ -86,6 +86,30 @@ export const commonRoutes: readonly RouteRecordRaw[] = [
     component: () => import('@/results/test-datasets/TestDatasetDetail.vue'),
     meta: { feature: 'enableTestDatasets', hideHeader: true },
   },
+  {
+    path: '/userManagement',
+    name: 'userManagement',
+    component: () => import('@/administration/users/UserManagement.vue'),
+    meta: { feature: 'enableUserManagement' },
+  },
+  {
+    path: '/dashboard',
+    name: 'dashboard',
+    component: () => import('@/administration/statistics/Dashboard.vue'),
+    meta: { feature: 'enableDashboard' },
+  },
+  {
+    path: '/compareManagement',
+    name: 'compareManagement',
+    component: () => import('@/administration/queue/CompareManagement.vue'),
+    meta: { feature: 'showCompareManagement' },
+  },
+  {
+    path: '/companyAbbreviation',
+    name: 'companyAbbreviation',
+    component: () => import('@/administration/companies/CompanyAbbreviation.vue'),
+    meta: { feature: 'enableCompanyAbbreviation' },
+  },
   { path: '/404', name: 'notFound', component: NotFound, meta: { hideHeader: true } },
   { path: '/:pathMatch(.*)*', name: '404', component: NotFound, meta: { hideHeader: true } },
 ]

@@ -1,0 +1,42 @@
+import { onScopeDispose, shallowRef } from 'vue'
+import { notification } from '@/base/notices/notification'
+import { LoadCounter } from '@/base/timing/LoadCounter'
+import { failureMessage } from '@/session/errors/failureMessage'
+import type { Paged } from '@/session/request/types'
+
+/** One page of a list that the server pages. Late answers are dropped; a failure is shown and leaves the rows. */
+export function usePagedRows<Row>(fetchPage: () => Promise<Paged<Row>>) {
+  const rows = shallowRef<readonly Row[]>([])
+  const total = shallowRef(0)
+  const isLoading = shallowRef(false)
+  /** Why the last load brought no rows; empty when it did. */
+  const failure = shallowRef('')
+  const loads = new LoadCounter()
+
+  /** Without covering the table, and rejecting when it fails. */
+  function refresh() {
+    return loads.load('page', fetchPage(), (page) => {
+      rows.value = page.items
+      total.value = page.total
+      isLoading.value = false
+      failure.value = ''
+    })
+  }
+
+  /** Covers the table meanwhile. True when its rows are shown: it neither failed nor was overtaken. */
+  async function load(): Promise<boolean> {
+    isLoading.value = true
+    try {
+      return (await refresh()) !== undefined
+    } catch (error) {
+      isLoading.value = false
+      failure.value = failureMessage(error)
+      notification.error(failure.value)
+      return false
+    }
+  }
+
+  onScopeDispose(() => loads.reset())
+
+  return { rows, total, isLoading, failure, load, refresh }
+}
