@@ -6,9 +6,9 @@ export function holdScan(service: TestService): () => void {
   return service.faults.add({ call: /check-login/, refuse: '等待扫码' })
 }
 
-export async function signInByForm(page: Page): Promise<void> {
-  await page.getByLabel('账号').fill('local')
-  await page.getByLabel('密码').fill('local')
+export async function signInByForm(page: Page, name = 'local', password = name): Promise<void> {
+  await page.getByLabel('账号').fill(name)
+  await page.getByLabel('密码').fill(password)
   await page.keyboard.press('Enter')
 }
 
