@@ -129,15 +129,21 @@ export class TormelTransport extends EngineRequests {
 
   async #openDocument(task: DocumentLoadingTask) {
     const { appOptions, messageHandler } = this
-    await this.workerIsReady.promise
     // or a worker that loads ranges by itself would read them from the default address
     if (task.url && !this.#isDefaultDocument(task)) {
+      await this.workerIsReady.promise
       messageHandler.send('InitEngine', createInitEngineData(appOptions, task.url))
     }
+    // Before the engine is ready: the library's ranges may come through this channel, and need not wait for it.
     messageHandler.send('OpenDocumentChannel', createOpenChannelData(appOptions, task.docId))
     this.#openChannel(task)
 
-    const [source, channel] = await Promise.all([task.source, this.#channelReady.promise, task.promise])
+    const [source, channel] = await Promise.all([
+      task.source,
+      this.#channelReady.promise,
+      task.promise,
+      this.workerIsReady.promise,
+    ])
     if (task.destroyed) throw new Error('Loading aborted')
     const { url, password = '' } = task
     if (url && password && appOptions.get('enableCachePassword')) cachePassword({ url, password })
