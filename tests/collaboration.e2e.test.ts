@@ -71,7 +71,7 @@ async function addPeer(page: Page, id: string, { withList = false } = {}) {
         })
         .sort(),
     )
-  return { handle, view, draw, reply, remove, moveDown, shown }
+  return { handle, view, write, draw, reply, remove, moveDown, shown }
 }
 
 type Peer = Awaited<ReturnType<typeof addPeer>>
@@ -192,4 +192,22 @@ test("a record for a page that nobody has drawn leaves the file's own there, and
   await expect.poll(b.shown).toHaveLength(2)
   expect(await b.handle.evaluate(({ collab }) => collab.cloneState())).toEqual({})
   expect(await b.handle.evaluate(({ collab }) => collab.actorId)).not.toBe(actor)
+})
+
+test("a new note opens for its author, and a colleague's comment on it does not open it again", async () => {
+  const page = await openHostPage({ '/a.pdf': pdf })
+  const [a, b] = [await addPeer(page, 'a', { withList: true }), await addPeer(page, 'b')]
+  for (const peer of [a, b]) await join(peer, a)
+  const card = a.view.locator('.popup-container .popupAnnotation')
+  await a.handle.evaluate(({ app }) => app.changeAnnotationType('Text'))
+  await mouseOn(page, 'a').click([80, 400])
+  await card.waitFor()
+  await a.handle.evaluate(({ app }) => app.UIManager.cancelFocusAnnots())
+
+  await deliver(a, b)
+  await b.view.locator('.annotation[data-subtype="Text"]').click()
+  await b.write('seen')
+  await deliver(b, a)
+  await expect.poll(() => card.locator('.popupContent').allTextContents()).toEqual(['seen'])
+  expect(await card.isVisible()).toBe(false)
 })

@@ -1,3 +1,4 @@
+import type { AnnotationUpdatedEvent } from '@viewer/annotations/annotationEvents'
 import { isPopupElement } from '@viewer/annotations/PopupElement'
 import type { AnnotationData } from '@viewer/annotations/records'
 import type { KnownExtensions } from '@viewer/application/extensions/KnownExtensions'
@@ -54,21 +55,24 @@ export class PopupListExtension extends DocumentExtension implements PopupList {
     app.sidebarManager.addTab({ key: TAB_KEY, label: '批注', props })
     // The tool for editing text has a tab of its own.
     if (app.UIManager.parentAnnotType !== 'TextDiff') app.sidebarManager.setActiveTabKey(TAB_KEY)
-    app.addEventListener('annot-updated', ({ data }) => this.#handleRecord(app, data), { signal: closed })
-    for (const { data } of app.annotationManager.filter()) this.#handleRecord(app, data)
+    app.addEventListener('annot-updated', (event) => this.#handleRecord(app, event), { signal: closed })
+    for (const { data } of app.annotationManager.filter()) this.#handleRecord(app, { data, triggerRemote: false })
   }
 
-  #handleRecord(app: PdfViewerApp, data: AnnotationData): void {
-    if (data.annotationType === AnnotationType.Popup) this.#handlePopupUpdated(app, data)
+  #handleRecord(app: PdfViewerApp, { data, triggerRemote }: Omit<AnnotationUpdatedEvent, 'forceRender'>): void {
+    const isFromPeer = Boolean(app.collabService) && !triggerRemote
+    if (data.annotationType === AnnotationType.Popup) this.#handlePopupUpdated(app, data, isFromPeer)
     else if (data.inReplyTo && !app.getPageLayer(data.pageNumber)) showReply(app, data.inReplyTo, data)
   }
 
-  #handlePopupUpdated(app: PdfViewerApp, data: AnnotationData): void {
+  #handlePopupUpdated(app: PdfViewerApp, data: AnnotationData, isFromPeer: boolean): void {
     const listed = this.popupList?.getAnnotRelatedItem(data.id)
     const parent = app.annotationManager.getById(data.parentId ?? '')?.data
     if (listed) listed.annot?.update(data)
-    else if (parent?.annotationType === AnnotationType.Text) this.activeTextPopup(data)
-    else if (parent) {
+    else if (parent?.annotationType === AnnotationType.Text) {
+      // A colleague's answer must not take the keyboard from what is being written here.
+      if (!isFromPeer) this.activeTextPopup(data)
+    } else if (parent) {
       this.#pendingPopups.add(data.id)
       this.#flushPendingPopups(app)
     }
