@@ -20,7 +20,7 @@ function installChromium() {
   if (findChromium()) return
   if (process.getuid?.() === 0 && existsSync('/etc/debian_version')) {
     run('apt-get update -qq')
-    run('apt-get install -y -qq --no-install-recommends chromium fonts-noto-cjk')
+    run('apt-get install -y -qq --no-install-recommends chromium fonts-noto-cjk fonts-noto-color-emoji')
     return
   }
   console.error('Chromium was not found. Install Chromium or Chrome, or set CHROMIUM to the path of its program.')

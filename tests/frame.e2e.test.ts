@@ -109,7 +109,9 @@ describe('signing in', () => {
     await page.getByText('页面未找到或无权限浏览').waitFor()
     expect(page.url()).toBe(`${service.url}#/nowhere?a=1`)
     expect(calls.filter((call) => call === 'POST /jwt-token/login')).toHaveLength(exchanges)
-    expect(problems).toEqual([])
+    // the customer service knows a user by the session only
+    await page.getByRole('button', { name: exchanges ? '联系客服' : '联系商务' }).waitFor()
+    expect(problems).toEqual(exchanges ? [] : [UNAUTHORIZED, expect.stringContaining('CRM sign-on failed')])
   })
 
   test('the page appears without its first CSRF token', async () => {

@@ -84,7 +84,7 @@ test('after the account form: the agreement, then an update with its notes, a fa
   await page.getByRole('button', { name: '同意，立即使用系统' }).click()
 
   await send({ event: 'release-notes', data: { version: '1.2.0', size: '85.23MB' } })
-  const entry = page.getByRole('button', { name: '发现新版本' })
+  const entry = page.getByRole('button', { name: '升级软件' })
   await entry.click()
   const dialog = page.locator('.client-upgrade-dialog')
   await dialog.getByText('发现新版本：1.2.0').waitFor()

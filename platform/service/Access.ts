@@ -94,6 +94,11 @@ export class Access {
     return record
   }
 
+  /** Of records that nobody but their owner sees, administrators neither: work orders and bills. */
+  own<Stored extends Owned>(records: Stored[]): Stored[] {
+    return records.filter(({ uid }) => uid === this.account.id)
+  }
+
   requireAdmin(): void {
     if (!this.isAdmin) throw new ApiError(403, '用户权限不符合要求', ErrorType.NOT_PERMITTED)
   }

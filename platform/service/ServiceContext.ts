@@ -13,6 +13,8 @@ import { RecordStore } from './storage/RecordStore'
 import type { StoredCompany } from './storage/StoredCompany'
 import { setUpAccounts } from './storage/setUpAccounts'
 import { TaskStore } from './tasks/TaskStore'
+import { MakerRecords } from './widgets/MakerRecords'
+import { Staff } from './widgets/Staff'
 
 const CONFIG = {
   enable_csrf_token: true,
@@ -52,7 +54,14 @@ export function createContext(options: ServiceOptions) {
   const log = options.log ?? (() => {})
   const comparisons = new ComparisonStore(options.dataDir, log)
   const companies = new RecordStore<StoredCompany>(join(options.dataDir, 'companies'), log)
-  const owned = [...comparisons.all(), ...comparisons.removed(), ...companies.all()]
+  const maker = new MakerRecords(options.dataDir, log)
+  const owned = [
+    ...maker.orders.all(),
+    ...maker.bills.all(),
+    ...comparisons.all(),
+    ...comparisons.removed(),
+    ...companies.all(),
+  ]
   const accounts = new AccountStore(options.dataDir, [...new Set(owned.map(({ uid }) => uid))])
   setUpAccounts(accounts, options)
   const tasks = new TaskStore(options.dataDir, comparisons, log)
@@ -68,6 +77,8 @@ export function createContext(options: ServiceOptions) {
     conversions: new Conversions(jobs, options.dataDir, log),
     accounts,
     companies,
+    maker,
+    staff: new Staff(maker, options.staffDelay ?? 4000, log),
     config: {
       ...CONFIG,
       ...(buildSettings().APP_DIST === 'RUMIK-VE' && BASELINE_CONFIG),

@@ -28,5 +28,7 @@ export interface ServiceOptions {
   colleagues?: Colleague[]
   /** How long a QR code stays unscanned, in milliseconds. */
   scanDelay?: number
+  /** How long a new feedback waits for the staff's answer, in milliseconds. */
+  staffDelay?: number
   log?: (line: string) => void
 }

@@ -18,12 +18,12 @@ import { officeCalls } from './calls/officeCalls'
 import { repeatPairCalls } from './calls/repeatPairCalls'
 import { repeatProjectCalls } from './calls/repeatProjectCalls'
 import { resultCalls } from './calls/resultCalls'
-import { accountCalls, CRM_SIGN_ON_PATH, signInCalls } from './calls/sessionCalls'
+import { accountCalls, signInCalls } from './calls/sessionCalls'
 import { shareOwnerCalls, shareVisitorCalls } from './calls/shareCalls'
 import { taskCalls } from './calls/taskCalls'
 import { tokenCalls, tokenRefreshCall } from './calls/tokenCalls'
 import { userShareCalls } from './calls/userShareCalls'
-import { ApiError, answerFailure } from './http/ApiError'
+import { answerFailure, noSuchCall } from './http/ApiError'
 import { Faults } from './http/Faults'
 import { loopbackOnly } from './http/loopbackOnly'
 import { readRequest } from './http/readRequest'
@@ -32,6 +32,7 @@ import { BASE_PATH, servePages } from './http/servePages'
 import { createContext, type ServiceContext } from './ServiceContext'
 import type { ServiceOptions } from './ServiceOptions'
 import { StartFailure } from './StartFailure'
+import { makerServers } from './widgets/makerServers'
 
 /** The groups of calls that need a signed-in user. A new group is one more entry. */
 const USER_CALLS = [
@@ -63,9 +64,7 @@ function createApi(context: ServiceContext, faults: Faults) {
     .use(readRequest(context), faults.apply)
     .use(signInCalls(context), tokenRefreshCall(context), shareVisitorCalls(context))
     .use(requireUser(context), ...USER_CALLS.map((calls) => calls(context)))
-    .use(({ method, path }) => {
-      throw new ApiError(404, `本地服务没有这个接口：${method} ${path}`)
-    })
+    .use(noSuchCall)
 }
 
 /** Starts the comparison service on the loopback address and takes up the comparisons that were waiting. */
@@ -90,7 +89,7 @@ async function serve(options: ServiceOptions, freeFolder: () => void) {
   const faults = new Faults()
   const app = express().disable('x-powered-by').use(loopbackOnly)
   app.use(`${BASE_PATH}api/v1`, createApi(context, faults))
-  app.get(CRM_SIGN_ON_PATH, (_request, response) => void response.json({ status: 'ok' }))
+  app.use(makerServers(context, faults))
   if (options.pagesDir) app.use(servePages(options.pagesDir))
   app.use(answerFailure(context.log))
 
@@ -100,18 +99,21 @@ async function serve(options: ServiceOptions, freeFolder: () => void) {
   if (!address || typeof address === 'string') throw new Error('The service has no port')
   context.comparisons.clearIncoming()
   context.jobs.start()
+  context.staff.start()
 
   return {
     /** Ends in "/tavrelle/". */
     url: `http://127.0.0.1:${address.port}${BASE_PATH}`,
     faults,
     accounts: context.accounts,
+    staff: context.staff,
     /** Stopped, it lets comparisons wait. */
     jobs: context.jobs,
     /** Signs every user out everywhere, as an expired session would. */
     endSessions: () => context.accounts.endSessions(),
     async close() {
       context.jobs.stop()
+      context.staff.stop()
       server.close()
       server.closeAllConnections()
       await once(server, 'close')

@@ -6,6 +6,7 @@ export interface PageEvents {
   'toggle-diff-navigator-tip': [tip: { visible: boolean; text?: string }]
   /** The review panel's list has scrolled. */
   'refresh-recheck-line': []
+  'open-apply-invoices': []
   'open-service-agreement-dialog': []
   /** Nobody has clicked for as long as the edition allows. */
   idle: []

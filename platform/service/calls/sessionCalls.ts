@@ -8,12 +8,10 @@ import { accountExpired, accountOfToken, csrfTokenOf, SESSION_COOKIE, sessionOf 
 import type { ServiceContext } from '../ServiceContext'
 import { type Account, isExpired, LOCAL_ID } from '../storage/Account'
 import { matchesHash } from '../storage/secrets'
+import { CRM_SIGN_ON_PATH } from '../widgets/makerServers'
 
 const SESSION_MS = 30 * 24 * 3600 * 1000
 const QR_CODE_MS = 60_000
-
-/** The maker's CRM service lies beside the API. Here its sign-on accepts everybody and opens nothing. */
-export const CRM_SIGN_ON_PATH = '/crm/api/v1/sign-on'
 
 /** Why an account may not sign in, if so. */
 function refusalOf(account: Account): ApiError | undefined {

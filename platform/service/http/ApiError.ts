@@ -1,4 +1,4 @@
-import type { ErrorRequestHandler } from 'express'
+import type { ErrorRequestHandler, RequestHandler } from 'express'
 import { MulterError } from 'multer'
 import { ZodError } from 'zod'
 
@@ -39,6 +39,10 @@ export class ApiError extends Error {
 }
 
 export const wrongState = () => new ApiError(409, '资源状态不正确', ErrorType.WRONG_STATE)
+
+export const noSuchCall: RequestHandler = ({ method, path }) => {
+  throw new ApiError(404, `本地服务没有这个接口：${method} ${path}`)
+}
 
 function toApiError(error: unknown): ApiError | undefined {
   if (error instanceof ApiError) return error

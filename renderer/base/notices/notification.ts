@@ -4,7 +4,9 @@ import { t } from '../i18n'
 /** Keeps toasts clear of the header and the window buttons, in CSS pixels. */
 export const TOP_OFFSET = 56
 
-function toast(type: 'success' | 'error' | 'warning', title: string, options?: { duration: number }) {
+type ToastType = 'success' | 'error' | 'warning' | 'info'
+
+function toast(type: ToastType, title: string, options?: { duration: number }) {
   return (message: string | undefined): void => {
     ElNotification({ type, title: t(title), message, offset: TOP_OFFSET, ...options })
   }
@@ -19,4 +21,11 @@ export const notification = {
   warning: toast('warning', '提示'),
   /** Closes every toast. */
   close: (): void => ElNotification.closeAll(),
+}
+
+const WIDGET_TITLES = { success: '成功', error: '失败', warning: '提示', info: '提示' }
+
+/** Shows the notice of one of the maker's widgets. */
+export function commonPluginNotify({ type, message }: { type: ToastType; message: string }): void {
+  toast(type, WIDGET_TITLES[type])(message)
 }

@@ -14,10 +14,15 @@ function below(base: string | undefined, path: string): string {
   return `${(base ?? '').replace(/\/+$/, '')}/${path}`
 }
 
+/** A product's section of the maker's help centre. */
+export function helpCenterLink(product: string, isTest = isTestEnv()): string {
+  return below(env(isTest ? 'APP_TEST_HELP_CENTER' : 'APP_HELP_CENTER'), `#/helpCenter/${product}`)
+}
+
 /** The addresses of pages outside the client. */
 export const outsideLinks = {
   get CRM_HELP_LINK(): string {
-    return below(env(isTestEnv() ? 'APP_TEST_HELP_CENTER' : 'APP_HELP_CENTER'), '#/helpCenter/Tavrelle')
+    return helpCenterLink('Tavrelle')
   },
   get SAAS_API_DOCS_LINK(): string {
     return below(isDesktop() ? env('APP_CLIENT_SERVER') : location.pathname, 'api/v1/docs/saas')
@@ -27,6 +32,9 @@ export const outsideLinks = {
   },
   get ENTERPRISE_CONVERSION_LINK(): string {
     return below(env(isTestEnv() ? 'APP_TEST_WEB_SERVICE' : 'APP_WEB_SERVICE'), 'enterprise/')
+  },
+  get INVOICE_NOTES_LINK(): string {
+    return below(this.OFFICIAL_LINK, '#/invoicePrecautions')
   },
   get OFFICIAL_LINK(): string {
     return env('APP_CLIENT_OFFICIAL_WEBSITE') ?? ''

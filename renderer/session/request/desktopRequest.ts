@@ -70,8 +70,12 @@ export function generateDesktopRequest(factory?: DesktopFactoryOptions): Request
 
 /** A client for the widgets, which bring their own base path and interceptors. */
 export function generateDesktopHttp(factory?: DesktopFactoryOptions) {
+  return httpMethods(generateDesktopRequest(factory))
+}
+
+/** A client with a function for each method. */
+export function httpMethods(send: <Body>(options: RequestOptions) => Promise<Body>) {
   type Extra = Partial<RequestOptions>
-  const send = generateDesktopRequest(factory)
   return {
     get: <Body>(url: string, extra?: Extra) => send<Body>({ method: 'GET', url, ...extra }),
     post: <Body>(url: string, data?: unknown, extra?: Extra) => send<Body>({ method: 'POST', url, data, ...extra }),

@@ -12,15 +12,17 @@ const API_PREFIX = 'api/v1/'
 /** Keeps the user signed on at the maker's CRM service, on which the service widgets run. */
 export function useCrmLogin() {
   const isCrmLogin = ref(false)
+  /** The first sign-on has ended, either way, or none was due. */
+  const hasSettled = ref(false)
 
   /** Rejects when the sign-on failed, so that a widget doesn't repeat its request in vain. */
   async function crmLogin(): Promise<void> {
     try {
       const { url } = (await getCrmLoginUrl()).data
       const start = url.indexOf(API_PREFIX)
-      if (start < 0) throw new Error('The sign-on address lies outside the CRM service')
+      if (start < 0) throw new Error('客服系统的登录地址无效')
       const answer = await fetchLoginUrl(url.slice(start + API_PREFIX.length))
-      if (!answer.ok) throw new Error(`The CRM service answered ${answer.status}`)
+      if (!answer.ok) throw new Error(`客服系统登录失败（${answer.status}）`)
       isCrmLogin.value = store.state.isLogin
     } catch (failure) {
       isCrmLogin.value = false
@@ -30,13 +32,15 @@ export function useCrmLogin() {
 
   watch(
     isNeedLoginCrm,
-    (isNeeded) => {
+    async (isNeeded) => {
       isCrmLogin.value = false
-      if (isNeeded) crmLogin().catch((failure) => console.error('The CRM sign-on failed:', failureMessage(failure)))
+      if (isNeeded)
+        await crmLogin().catch((failure) => console.error('The CRM sign-on failed:', failureMessage(failure)))
+      hasSettled.value = true
     },
     { immediate: true },
   )
-  return { isCrmLogin, crmLogin }
+  return { isCrmLogin, hasSettled, crmLogin }
 }
 
 function isNeedLoginCrm(): boolean {
