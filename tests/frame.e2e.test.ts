@@ -86,7 +86,11 @@ describe('signing in', () => {
     await page.goto('#/account-login')
     await signInByForm(page)
     await page.getByText('点击勾选').click()
-    service.endSessions()
+    // no earlier, or a call in the background would notice it first
+    await page.route('**/service-agreement', (route) => {
+      service.endSessions()
+      return route.continue()
+    })
     await page.getByRole('button', { name: '同意，立即使用系统' }).click()
     await page.getByAltText('二维码').waitFor()
     expect(await page.getByRole('dialog', { name: '用户协议' }).count()).toBe(0)

@@ -14,6 +14,7 @@ test('from the first request to a usable sign-in page', async () => {
   await page.goto('', { waitUntil: 'commit' })
   await page.getByAltText('二维码').waitFor()
   const time = performance.now() - start
+  await page.getByRole('button', { name: '联系商务' }).waitFor()
 
   const bytes = (await Promise.all(scripts)).reduce((sum, script) => sum + gzipSync(script).length, 0)
   console.log(`QR code after ${time.toFixed(0)} ms; ${(bytes / 1000).toFixed(0)} kB of script, compressed`)

@@ -18,6 +18,7 @@ export function useCrmLogin() {
   /** Rejects when the sign-on failed, so that a widget doesn't repeat its request in vain. */
   async function crmLogin(): Promise<void> {
     try {
+      if (!store.state.isLogin) throw new Error('授权过期，请重新登录')
       const { url } = (await getCrmLoginUrl()).data
       const start = url.indexOf(API_PREFIX)
       if (start < 0) throw new Error('客服系统的登录地址无效')

@@ -66,7 +66,7 @@ test.each<Setting & { bar: string[]; menu: string[] }>([
     // the user management has no route here
     config: { dashboard_management: true, user_management: true },
     bar: ['文档比对', '数据统计', '微信用户'],
-    menu: ['退出'],
+    menu: ['申请发票', '退出'],
   },
   { edition: 'ORBEL', user: API_USER, bar: ['文档比对', 'API', 'u1'], menu: ['到期时间 永久有效', '退出'] },
   { edition: 'FARNEK', user: { ...API_USER, name: '李' }, bar: ['文档管理', '我要反馈', '李'], menu: [] },
@@ -89,7 +89,7 @@ test('the nickname guide is shown until the messaging service has handed the nam
   await page.getByRole('dialog').getByRole('button').click()
   await expect.poll(() => textsOf('.user-dropdown .name')).toEqual(['小王'])
   expect(request).toHaveBeenLastCalledWith(expect.objectContaining({ url: '/user/info', params: { sync_reruv: true } }))
-  expect(textsOf('.user-dropdown-menu li')).toEqual(['退出'])
+  expect(textsOf('.user-dropdown-menu li')).toEqual(['申请发票', '退出'])
 })
 
 describe('the API tokens', () => {
