@@ -8,6 +8,7 @@ import { queueCalls } from './administration/queueCalls'
 import { statisticsCalls } from './administration/statisticsCalls'
 import { userManagementCalls } from './administration/userManagementCalls'
 import { archiveCalls } from './calls/archiveCalls'
+import { checkingCalls } from './calls/checkingCalls'
 import { commentCalls } from './calls/commentCalls'
 import { conversionCalls } from './calls/conversionCalls'
 import { creationCalls } from './calls/creationCalls'
@@ -21,6 +22,7 @@ import { resultCalls } from './calls/resultCalls'
 import { accountCalls, signInCalls } from './calls/sessionCalls'
 import { shareOwnerCalls, shareVisitorCalls } from './calls/shareCalls'
 import { taskCalls } from './calls/taskCalls'
+import { textCalls } from './calls/textCalls'
 import { tokenCalls, tokenRefreshCall } from './calls/tokenCalls'
 import { userShareCalls } from './calls/userShareCalls'
 import { answerFailure, noSuchCall } from './http/ApiError'
@@ -52,6 +54,8 @@ const USER_CALLS = [
   datasetCalls,
   fileCalls,
   commentCalls,
+  textCalls,
+  checkingCalls,
   shareOwnerCalls,
   userShareCalls,
   repeatProjectCalls,

@@ -75,6 +75,8 @@ export interface PdfCompareProps extends CommonCompareProps {
   /** One-to-many: the sub-file on the right (1 to 3), and those that the user chose to see. */
   currentSubFileNum?: number
   displaySubFileNums?: readonly number[]
+  /** The viewers neither offer nor draw the blocks that the server recognised. */
+  hidePredictElement?: boolean
   /** The element beside which a difference's icon stands, where the strip is laid out by elements. */
   getDiffDomFn?: (id: DiffId) => HTMLElement | null | undefined
 }
@@ -84,6 +86,8 @@ export interface PdfCompareEvents {
   'change-current-diff': [id: DiffId | undefined, index: number]
   'change-current-diff-index': [index: number]
   'document-ready': []
+  /** The pictures of the only-differences mode are on screen. */
+  'only-diff-dom-ready': []
   'only-load-right-file': []
   'update-check-diff-data': [check: OrEmpty<ShownDiff>]
   'change-right-diff-document': [subFileNum: number]

@@ -31,7 +31,8 @@ export function useCompareView(
   props: Readonly<PdfCompareProps>,
   emit: EmitFn<PdfCompareEvents>,
   root: Readonly<Ref<HTMLElement | null>>,
-  diffControlBarRef: Readonly<Ref<StripHandle | null>>,
+  strip: Readonly<Ref<StripHandle | null>>,
+  onlyDiffStrip: Readonly<Ref<StripHandle | null>>,
 ) {
   const mode = computed(() => props.mode ?? 'PDF')
   const isMultiDiffMode = computed(() => mode.value === 'PDF_MULTI')
@@ -41,6 +42,12 @@ export function useCompareView(
   const isOnlyShowCurrentDiff = computed(() => props.displayOptions?.isOnlyShowCurrentDiff ?? true)
   const showAlldiffUnderline = computed(() => mode.value === 'PDF_SIMILARITY' && !isOnlyShowCurrentDiff.value)
   const documents = { left: describeDocument(props, 'left'), right: describeDocument(props, 'right') }
+  const enableSwitchOnlyShowDiffs = computed(
+    () => Boolean(props.displayOptions?.enableSwitchOnlyShowDiffs) && !documents.left.isHtml && !documents.right.isHtml,
+  )
+  const isOnlyShowDiffs = computed(
+    () => enableSwitchOnlyShowDiffs.value && Boolean(props.displayOptions?.isOnlyShowDiffs),
+  )
 
   const currentDiffIndex = shallowRef(-1)
   const currentDiffItem = computed<ListedDiff | undefined>(() => filteredDiffResult.value[currentDiffIndex.value])
@@ -75,9 +82,12 @@ export function useCompareView(
     documents,
     isOnlyShowCurrentDiff,
     showAlldiffUnderline,
+    isOnlyShowDiffs,
+    hidePredictElement: computed(() => props.hidePredictElement),
     showFileNameMode: computed(() => props.displayOptions?.showFileNameMode ?? 'default'),
     navigatorTip: computed(() => props.displayOptions?.navigatorTip ?? t('点击切换差异')),
     enableComment: computed(() => props.featureFlags?.enableComment ?? false),
+    enableCreateComment: computed(() => props.featureFlags?.enableCreateComment ?? false),
     enableJumpIgnore: computed(() => props.featureFlags?.enableJumpIgnore ?? false),
     effectiveDiffControlBarMode: computed(() =>
       getStripMode(mode.value, documents.left.isHtml, documents.right.isHtml),
@@ -85,9 +95,11 @@ export function useCompareView(
 
     // Children and their elements
     root,
-    diffControlBarRef,
-    /** The strip's scrolling element. */
-    diffControlsBar: computed<HTMLElement | null>(() => diffControlBarRef.value?.$el ?? null),
+    /** The strip that is shown. */
+    diffControlBarRef: computed(() => (isOnlyShowDiffs.value ? onlyDiffStrip : strip).value),
+    /** The scrolling elements of the pages' strip and of the pictures'. */
+    diffControlsBar: computed<HTMLElement | null>(() => strip.value?.$el ?? null),
+    onlyDiffControlsBar: computed<HTMLElement | null>(() => onlyDiffStrip.value?.$el ?? null),
     pdfViewers: bySide<PdfViewerHandle | null>(null),
     htmlViewers: bySide<HtmlViewerHandle | null>(null),
     /** The element in which a side's document scrolls, from the moment that document is ready. */

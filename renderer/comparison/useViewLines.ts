@@ -15,6 +15,7 @@ export function useViewLines(view: CompareView) {
 
   function renderSVGPolyline(side: Side) {
     if (view.isReviewOpen) renderRecheckPolyline()
+    else if (view.isOnlyShowDiffs) renderOnlyDiffSVGPolyline(side)
     else if (view.htmlViewers[side]) renderHTMLViewerSVGPolyline(side)
     else polyline.renderSVGPolyline(side)
   }
@@ -24,6 +25,13 @@ export function useViewLines(view: CompareView) {
     const points = recheckLinePoints(view)
     if (points) polyline.renderSVGPolylineByPoints(points)
     else polyline.clearSVGPolyline()
+  }
+
+  function renderOnlyDiffSVGPolyline(side: Side) {
+    const icon = findActiveIcon(view.onlyDiffControlsBar)
+    const picture = view.currentDiff && view.pdfViewers[side]?.onlyDiffPane?.getDiffDom(view.currentDiff.id)
+    if (!icon || !picture) return polyline.clearSVGPolylineBySide(side)
+    polyline.drawStripLine(side, bentLinePoints(side, picture.getBoundingClientRect(), icon.getBoundingClientRect()))
   }
 
   function renderHTMLViewerSVGPolyline(side: Side) {

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import type { BuildSettings } from '@/base/env'
 import type { DiffRecord, Rect } from '@/session/protocol/DiffRecord'
 import { makePdf } from '../fixtures/makePdf'
 import { openBrowser, startWebService } from '../harness/openBrowser'
@@ -9,6 +10,8 @@ import { LONG_TASK_MS, longestOf, traceTasks, workOf } from './traceTasks'
 
 const PAGES = 300
 const DIFFERENCES = 5000
+/** Of them so many are shown as pictures. */
+const PICTURED = 1000
 const LINES = 38
 /** The right document's text stands this many lines further down, so the two never turn a page together. */
 const SHIFT = 11
@@ -43,11 +46,11 @@ function recordOf(index: number): DiffRecord {
 }
 
 /** The result page of the two documents, with the differences above in place of those that the service finds. */
-async function openLargeResult(isShowAllDiffs: boolean) {
+async function openLargeResult(isShowAllDiffs: boolean, settings?: BuildSettings, everyNth = 1) {
   const service = await startWebService()
   const { id } = await service.api.compare({ left: await documentOf(0), right: await documentOf(SHIFT) })
-  const browser = await openBrowser(service, { signedIn: true })
-  const data = Array.from({ length: DIFFERENCES }, (_, index) => recordOf(index))
+  const browser = await openBrowser(service, { signedIn: true, settings })
+  const data = Array.from({ length: DIFFERENCES / everyNth }, (_, index) => recordOf(index * everyNth))
   await browser.page.route(`**/compares/${id}/data*`, (route) => route.fulfill({ json: { status: 'ok', data } }))
   await browser.page.goto(`#/diffResult/${id}?isShowAllDiffs=${isShowAllDiffs}`)
   return browser
@@ -149,4 +152,27 @@ test.each([
   expect(problems).toEqual([])
   expect(step.median).toBeLessThan(STEP_LIMIT_MS)
   expect(Math.max(...longestTasks)).toBeLessThan(LONG_TASK_MS)
+})
+
+test(`building the pictures of ${PICTURED} differences on ${PAGES} pages`, async () => {
+  const { page, problems } = await openLargeResult(true, { APP_DIST: 'ZOLTRA' }, DIFFERENCES / PICTURED)
+  await timeSelection(page, 0, 'arrival')
+  const modeSwitch = await page.waitForSelector('.display-switch >> nth=-1')
+  const start = performance.now()
+  const tasks = await traceTasks(page, () =>
+    modeSwitch.evaluate(async (element) => {
+      element.dispatchEvent(new MouseEvent('click'))
+      const strips = document.getElementsByClassName('diff-control-bar')
+      do await new Promise((resolve) => setTimeout(resolve, 200))
+      while (!strips[1]?.querySelector('.diff-control-item.active'))
+    }),
+  )
+  const longest = longestOf(tasks)
+  console.log(
+    `only differences: built in ${((performance.now() - start) / 1000).toFixed(1)} s; ` +
+      `longest task ${longest.toFixed(0)} ms of work, ${(longest / LONG_TASK_MS).toFixed(2)} of a long task`,
+  )
+  expect(await page.locator('.right-container .diff-container').count()).toBe(PICTURED)
+  expect(problems).toEqual([])
+  expect(longest).toBeLessThan(LONG_TASK_MS)
 })

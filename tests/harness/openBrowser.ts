@@ -19,6 +19,7 @@ export interface BrowserOptions {
   /** Another edition, for instance: `{ APP_DIST: 'KOSMAR' }`. */
   settings?: BuildSettings
   viewport?: { width: number; height: number }
+  pixelRatio?: number
 }
 
 /** A Chromium with a fresh profile and one blank page, closed when the running test ends. */
@@ -29,6 +30,7 @@ export async function openBrowser(service: TestService, options: BrowserOptions 
   const context = await browser.newContext({
     baseURL: service.url,
     viewport,
+    deviceScaleFactor: options.pixelRatio,
     locale: 'zh-CN',
     permissions: ['clipboard-read', 'clipboard-write'],
   })

@@ -15,7 +15,7 @@ export async function openHtmlResult({ left, right, differences }: HtmlCompariso
     file1_render_mode: 'html',
     file2_render_mode: 'html',
   }
-  await browser.page.route(/\/compares?\/1\b/, (route) => {
+  await browser.page.route(/\/compares?\/1\b|\/pdf\/\d\/comment/, (route) => {
     const { pathname } = new URL(route.request().url())
     if (pathname.endsWith('/download_html')) {
       return route.fulfill({ contentType: 'text/html', body: pathname.includes('/files/1/') ? left : right })

@@ -35,7 +35,7 @@ export async function makeContracts() {
 /** The result page as its user sees and works it. */
 export function resultPage(page: Page) {
   const button = (name: string) => page.getByRole('button', { name, exact: true })
-  const navigator = page.locator('.diff-control-nav')
+  const navigator = page.locator('.diff-control-nav:visible')
   const column = (side: string) => page.locator(`.${side}-container`)
 
   const position = async () =>

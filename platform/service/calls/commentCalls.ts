@@ -1,18 +1,16 @@
 import { type Response, Router } from 'express'
 import { z } from 'zod'
-import type { CommentContent, FileComment } from '@/session/protocol/FileComment'
 import { ApiError } from '../http/ApiError'
 import { answer } from '../http/answer'
 import { asPdf } from '../office/documentFormat'
 import type { ServiceContext } from '../ServiceContext'
-import { fileId, nowInSeconds } from '../storage/StoredComparison'
+import { FileComments } from '../storage/FileComments'
+import { nowInSeconds } from '../storage/StoredComparison'
 
 const Text = z.string().min(1)
 const Boxes = z.array(
   z.object({ page: z.int().min(0), box: z.tuple([z.number(), z.number(), z.number(), z.number()]) }),
 )
-
-const nextId = (taken: { id: number }[]) => Math.max(0, ...taken.map(({ id }) => id)) + 1
 
 function byId<Entry extends { id: number }>(entries: Entry[], id: string): Entry {
   const entry = entries.find((entry) => entry.id === Number(id))
@@ -20,70 +18,49 @@ function byId<Entry extends { id: number }>(entries: Entry[], id: string): Entry
   return entry
 }
 
-export function commentCalls({ comparisons }: ServiceContext): Router {
-  /** Lets `change` work on a copy of a file's threads, then stores it. A thread without content goes. */
-  function edit(id: string, response: Response, change: (threads: FileComment[]) => void) {
-    const { comparison, file } = asPdf(response.locals.access.file(id, 'change'))
-    const threads = structuredClone(comparison.comments?.[file] ?? [])
-    change(threads)
-    const kept = threads.filter(({ content }) => content.length > 0)
-    comparisons.update(comparison, { comments: { ...comparison.comments, [file]: kept } })
-    return answer(response)
-  }
+function wordsOf({ locals: { access } }: Response, text: unknown) {
+  const { id: uid, profile } = access.account
+  const now = nowInSeconds()
+  return { uid, uname: profile.user_name ?? '', text: Text.parse(text), created_utc: now, updated_utc: now }
+}
 
-  function newContent(
-    { locals: { access } }: Response,
-    id: string,
-    threads: FileComment[],
-    threadId: number,
-    text: unknown,
-  ): CommentContent {
-    const { comparison, file } = access.file(id)
-    const now = nowInSeconds()
-    return {
-      id: nextId(threads.flatMap(({ content }) => content)),
-      ufid: fileId(comparison.id, file),
-      comment_id: threadId,
-      cmp_id: comparison.id,
-      uid: access.account.id,
-      uname: access.account.profile.user_name ?? '',
-      text: Text.parse(text),
-      created_utc: now,
-      updated_utc: now,
-    }
+export function commentCalls({ comparisons }: ServiceContext): Router {
+  const toChange = ({ locals: { access } }: Response, id: string) =>
+    FileComments.of(asPdf(access.file(id, 'change')), access.comparisons(), comparisons)
+
+  async function ownEntry(response: Response, params: Record<'file' | 'thread' | 'content', string>) {
+    const comments = await toChange(response, params.file)
+    const entry = byId(byId(comments.threads(), params.thread).content, params.content)
+    const { access } = response.locals
+    if (entry.uid !== access.account.id) throw new ApiError(409, '只能修改自己的批注')
+    access.comparison(entry.cmp_id, 'change')
+    return { comments, entry }
   }
 
   return Router()
-    .get('/pdf/:file/comment', ({ params }, response) => {
-      const { comparison, file } = response.locals.access.file(params.file)
-      return answer(response, comparison.comments?.[file] ?? [])
+    .get('/pdf/:file/comment', async ({ params }, response) => {
+      const { access } = response.locals
+      const comments = await FileComments.of(access.file(params.file), access.comparisons(), comparisons)
+      return answer(response, comments.threads())
     })
-    .post('/pdf/:file/comment', ({ params, body }, response) =>
-      edit(params.file, response, (threads) => {
-        const id = nextId(threads)
-        threads.push({
-          id,
-          boxes: Boxes.parse(body.boxes),
-          content: [newContent(response, params.file, threads, id, body.text)],
-        })
-      }),
-    )
-    .post('/pdf/:file/comment/:thread', ({ params, body }, response) =>
-      edit(params.file, response, (threads) => {
-        const thread = byId(threads, params.thread)
-        thread.content.push(newContent(response, params.file, threads, thread.id, body.text))
-      }),
-    )
-    .put('/pdf/:file/comment/:thread/content/:content', ({ params, body }, response) =>
-      edit(params.file, response, (threads) => {
-        const content = byId(byId(threads, params.thread).content, params.content)
-        Object.assign(content, { text: Text.parse(body.text), updated_utc: nowInSeconds() })
-      }),
-    )
-    .delete('/pdf/:file/comment/:thread/content/:content', ({ params }, response) =>
-      edit(params.file, response, (threads) => {
-        const { content } = byId(threads, params.thread)
-        content.splice(content.indexOf(byId(content, params.content)), 1)
-      }),
-    )
+    .post('/pdf/:file/comment', async ({ params, body }, response) => {
+      const comments = await toChange(response, params.file)
+      comments.add({ boxes: Boxes.parse(body.boxes) }, wordsOf(response, body.text))
+      return answer(response)
+    })
+    .post('/pdf/:file/comment/:thread', async ({ params, body }, response) => {
+      const comments = await toChange(response, params.file)
+      comments.add(byId(comments.threads(), params.thread), wordsOf(response, body.text))
+      return answer(response)
+    })
+    .put('/pdf/:file/comment/:thread/content/:content', async ({ params, body }, response) => {
+      const { comments, entry } = await ownEntry(response, params)
+      comments.replace(entry, (stored) => [{ ...stored, text: Text.parse(body.text), updated_utc: nowInSeconds() }])
+      return answer(response)
+    })
+    .delete('/pdf/:file/comment/:thread/content/:content', async ({ params }, response) => {
+      const { comments, entry } = await ownEntry(response, params)
+      comments.replace(entry, () => [])
+      return answer(response)
+    })
 }

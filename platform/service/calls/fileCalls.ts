@@ -7,6 +7,7 @@ import { answer, attachAs, sendStored } from '../http/answer'
 import { asPdf } from '../office/documentFormat'
 import type { ServiceContext } from '../ServiceContext'
 import type { StoredFile } from '../storage/ComparisonStore'
+import { FileComments } from '../storage/FileComments'
 
 async function sendAnnotated(response: Response, { name, path }: StoredFile, suffix: string, marks: PdfMark[]) {
   const { annotatePdf } = await import('../exports/annotatePdf')
@@ -27,10 +28,13 @@ export function fileCalls({ comparisons }: ServiceContext): Router {
       const { name, path } = response.locals.access.file(params.file)
       sendStored(attachAs(response, posix.basename(name)), path)
     })
-    .get('/files/:file/download_pdf', ({ params, query }, response) => {
+    .get('/files/:file/download_pdf', async ({ params, query }, response) => {
       const stored = asPdf(response.locals.access.file(params.file))
       if (query.with_annotate !== 'true') return sendStored(response, stored.path, 'pdf')
-      return sendAnnotated(response, stored, '批注', commentMarks(stored.comparison.comments?.[stored.file] ?? []))
+      const { access } = response.locals
+      const { id } = typeof query.cmp_id === 'string' ? access.comparison(query.cmp_id) : stored.comparison
+      const comments = await FileComments.of(stored, access.comparisons(), comparisons)
+      return sendAnnotated(response, stored, '批注', commentMarks(comments.threads(id)))
     })
     .get('/diff/:id/file/:file/check-download-annotation', async ({ params }, response) => {
       await markedFile(response, params)

@@ -3,7 +3,7 @@ import type { CompareRecord } from '@/session/protocol/CompareRecord'
 import { answer } from '../http/answer'
 import { isStillSignedIn } from '../http/requireUser'
 import type { ServiceContext } from '../ServiceContext'
-import { isInProgress } from '../storage/StoredComparison'
+import { isInProgress, Kind, type StoredComparison } from '../storage/StoredComparison'
 import { ListQuery, selectRows } from './selectRows'
 import { toRow } from './toRow'
 
@@ -48,6 +48,12 @@ function streamPage(context: ServiceContext, response: Response, page: { items: 
 }
 
 export function listCalls(context: ServiceContext): Router {
+  /** A folder has the marks of its pairs. */
+  const hasWrongMark = (comparison: StoredComparison) =>
+    [comparison, ...(comparison.type === Kind.FOLDER ? context.comparisons.pairsOf(comparison.id) : [])].some(
+      ({ wrongDiffs }) => wrongDiffs?.length,
+    )
+
   return Router()
     .post('/compares', ({ body }, response) => {
       const query = ListQuery.parse(body)
@@ -55,6 +61,7 @@ export function listCalls(context: ServiceContext): Router {
       const rows = access
         .comparisons()
         .filter(({ task }) => !task)
+        .filter((comparison) => query.feedback !== 'wrong' || hasWrongMark(comparison))
         .map((comparison) => toRow(context, comparison, access))
       const page = selectRows(rows, query)
       for (const row of query.compressed_folder ? page.items : []) {

@@ -72,9 +72,8 @@ function matches(row: CompareRecord, query: ListQuery): boolean {
   return (
     row.parent === (query.parent ?? query.container_id ?? NO_PARENT) &&
     row.type !== Kind.PROJECT &&
-    // there is no common container, and nobody marks a result as wrong
+    // there is no common container
     query.container_type === undefined &&
-    query.feedback === undefined &&
     (status === undefined || row.status === STATUS_BY_NAME[status]) &&
     // the kind is that of the top-level row: a batch consists of single comparisons
     (type === undefined || row.parent !== NO_PARENT || row.type === type) &&

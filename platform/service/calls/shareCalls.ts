@@ -106,6 +106,9 @@ export function shareVisitorCalls(context: ServiceContext): Router {
     .post('/share/:key/files/:file/syllabus', async ({ params, body }, response) =>
       answer(response, await open(params.key, body).syllabus(params.file)),
     )
+    .post('/share/:key/files/:file/search', async ({ params, body }, response) =>
+      answer(response, await open(params.key, body).search(params.file, body)),
+    )
     .post('/share/:key/files/:file/pdf', ({ params, body }, response) => {
       const { comparison } = open(params.key, body)
       sendStored(response, asPdf(comparisons.file(params.file, comparison)).path, 'pdf')

@@ -34,6 +34,7 @@ export function toRow(
     sharedWith,
     comments,
     ignoredDiffs,
+    wrongDiffs,
     ticket,
     exports,
     archives,

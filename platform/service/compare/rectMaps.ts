@@ -2,7 +2,7 @@ import type { PageRectMap, Rect } from '@/session/protocol/DiffRecord'
 import { type Span, spanTokens } from './findEdits'
 import type { PageBox, PlacedChar, Token } from './Token'
 
-const union = (a: Rect, b: Rect): Rect => [
+export const union = (a: Rect, b: Rect): Rect => [
   Math.min(a[0], b[0]),
   Math.min(a[1], b[1]),
   Math.max(a[2], b[2]),
@@ -32,7 +32,7 @@ function gather(tokens: readonly Token[], belong: (run: PlacedChar, char: Placed
 }
 
 /** Characters above the ones before them, and clear of them, stand in the next column. */
-const inOneColumn = (run: PlacedChar, char: PlacedChar) =>
+export const inOneColumn = (run: PlacedChar, char: PlacedChar) =>
   run.page === char.page && !(char.box[3] < run.box[1] && char.box[0] > run.box[2])
 
 /** The rectangle around the tokens, one for each page or column that they reach. */

@@ -3,6 +3,7 @@ import type { CompareProgress, CompareTimeTable } from '@/session/protocol/Compa
 import { type Reader, readPair } from '../office/readPair'
 import { storeRenditions } from '../office/storeRenditions'
 import { writeDurably } from '../storage/writeDurably'
+import { storeDocumentText } from '../text/storeDocumentText'
 import type { ComparisonJob } from './ComparisonJob'
 import { compareDocuments } from './compareDocuments'
 
@@ -41,6 +42,8 @@ export async function runJob(job: ComparisonJob, onProgress: (progress: CompareP
   time_table.process_start_time = now()
   const result = compareDocuments(left, right, job.config)
   storeRenditions(job.documents, [left, right])
+  storeDocumentText(job.documents[0].path, left)
+  storeDocumentText(job.documents[1].path, right)
   writeDurably(job.resultPath, result)
   time_table.process_finished_time = now()
   return { total_diff: result.total_diff, similarity: result.similarity, time_table }

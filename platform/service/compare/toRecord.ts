@@ -10,7 +10,7 @@ import { type TextStyle, textOf } from './Token'
 
 const STYLE_NAMES: Record<TextStyle, string> = { struck: '删除线', raised: '上标', lowered: '下标', hidden: '隐藏' }
 
-function boxesOf({ edits, cells, neighbours }: PlacedChange, side: Side): PageRectMap {
+export function boxesOf({ edits, cells, neighbours }: PlacedChange, side: Side): PageRectMap {
   const [neighbour, cell] = [neighbours[side], cells?.[side]]
   if (neighbour) return gapMap(neighbour.passage.tokens, neighbour.after ? 'below' : 'above')
   if (cell?.frame && cell.tokens.length === 0) return toMap([cell.frame])

@@ -17,6 +17,7 @@ export const FORGOTTEN_OUTCOME = {
   file1_page_count: undefined,
   file2_page_count: undefined,
   ignoredDiffs: undefined,
+  wrongDiffs: undefined,
   deletedFindings: undefined,
 }
 

@@ -5,6 +5,7 @@ import type { ReadDocument } from '../compare/ReadDocument'
 import { readPdf } from '../compare/readPdf'
 import { htmlPathOf, isWorkbook } from '../office/documentFormat'
 import { writeDurably, writeTextDurably } from '../storage/writeDurably'
+import { storeDocumentText } from '../text/storeDocumentText'
 import type { KnownCompany } from './findRelatedParties'
 import type { RepeatRule } from './findRepeats'
 import { type PreparedDocument, RepeatChecker } from './RepeatChecker'
@@ -47,6 +48,7 @@ export async function runRepeatJob(job: RepeatJob, onProgress: (progress: Compar
     const document = await (isBaseline && isWorkbook(file.name)
       ? readBaselineWorkbook(bytes, file)
       : readPdf(bytes, file.name, onPage))
+    storeDocumentText(file.path, document)
     return checker.prepare(document, isBaseline ? job.project.companies : undefined)
   }
 

@@ -157,10 +157,14 @@ export class ComparisonStore {
     return this.path(comparison, 'result.json')
   }
 
-  async result<Result = ComparisonResult>(comparison: StoredComparison): Promise<Result> {
+  requireResult(comparison: StoredComparison): void {
     if (comparison.type !== Kind.PAIR || comparison.status !== Status.DONE) {
       throw new ApiError(409, '比对结果不可用', ErrorType.NO_RESULT)
     }
+  }
+
+  async result<Result = ComparisonResult>(comparison: StoredComparison): Promise<Result> {
+    this.requireResult(comparison)
     return JSON.parse(await readFile(this.resultPath(comparison), 'utf8'))
   }
 

@@ -63,6 +63,8 @@ export interface StoredComparison {
   /** How often each kind of export was made. */
   exports?: Partial<Record<ExportKind, number>>
   err_msg?: string
+  /** The ids of the differences that an administrator has marked as mistakes. */
+  wrongDiffs?: number[]
   ignoredDiffs?: (number | string)[]
   task?: TaskMembership
   share?: Share

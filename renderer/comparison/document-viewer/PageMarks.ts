@@ -21,7 +21,11 @@ export interface MarkInputs {
   enableUnderlineShowAllDiff?: boolean
 }
 
-const { underLineAnnotationSubType: UNDERLINE, recheckSquareAnnotationSubType: RECHECK } = ANNOTATION_SUB_TYPES
+const {
+  underLineAnnotationSubType: UNDERLINE,
+  recheckSquareAnnotationSubType: RECHECK,
+  highlightAnnotationSubType: HIGHLIGHT,
+} = ANNOTATION_SUB_TYPES
 
 /** Draws the marks of one document, a page at a time. Pages count from 0. */
 export class PageMarks {
@@ -35,7 +39,7 @@ export class PageMarks {
 
   drawPage(page: number): void {
     this.refreshPage(page)
-    for (const highlight of this.inputs.highlightData?.[page] ?? []) this.#highlight(highlight)
+    for (const highlight of this.inputs.highlightData?.[page] ?? []) this.highlight(highlight, HIGHLIGHT)
   }
 
   refreshPage(page: number): void {
@@ -67,14 +71,11 @@ export class PageMarks {
     return this.inputs.annotationTypes?.some((entry) => entry.customType === customType) ?? false
   }
 
-  #highlight({ id, page, chars }: SearchedHighlight): void {
+  highlight({ id, page, chars }: SearchedHighlight, customType: string): Mark | undefined {
     const rect = mergeCharBoxes(chars)
-    if (rect.length === 0) return
-    const kind = {
-      annotationType: AnnotationType.Highlight,
-      customType: ANNOTATION_SUB_TYPES.highlightAnnotationSubType,
-    }
-    this.#put({ ...kind, id, rect, quadPoints: expandPoints(chars), pageNumber: page + 1 })
+    if (rect.length === 0) return undefined
+    const kind = { annotationType: AnnotationType.Highlight, customType }
+    return this.#put({ ...kind, id, rect, quadPoints: expandPoints(chars), pageNumber: page + 1 })
   }
 
   #put(record: AnnotationData): Mark | undefined {

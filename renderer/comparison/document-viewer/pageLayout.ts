@@ -39,6 +39,19 @@ export function locateMark(app: PdfViewerApp, { page, outline }: Place): DOMRect
   return new DOMRect(left + div.clientLeft + x0, top + div.clientTop + y0, x1 - x0, y1 - y0)
 }
 
+/** Brings a place to the middle of the viewer's height, and into view sideways. */
+export function centreOn(app: PdfViewerApp, place: Place): void {
+  const { mainContainer: container } = app.appConfig
+  const [mark, pane] = [locateMark(app, place), container.getBoundingClientRect()]
+  if (!mark) return
+  const isBeside = mark.left < pane.left || mark.right > pane.left + container.clientWidth
+  container.scrollBy({
+    top: mark.top - pane.top - (container.clientHeight - mark.height) / 2,
+    left: isBeside ? mark.left - pane.left - Math.max(0, (container.clientWidth - mark.width) / 2) : 0,
+  })
+  app.pdfViewer?.update()
+}
+
 /** Brings a spot of a page, in points from its top left, to the top left of the viewer. */
 export function scrollToPage(app: PdfViewerApp, page: number, [x, y]: readonly [number, number]): void {
   const div = app.pages[page]?.div

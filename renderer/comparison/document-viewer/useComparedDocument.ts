@@ -1,9 +1,12 @@
 import type { PdfViewerApp } from '@viewer/index'
 import { isEqual } from 'lodash-es'
-import { type EmitFn, type Ref, shallowRef, watch } from 'vue'
+import { type EmitFn, onScopeDispose, type Ref, shallowRef, watch } from 'vue'
+import { rememberAnswers } from '@/base/timing/rememberAnswers'
 import { BlockIdentificationTools } from '@/identification/BlockIdentificationTools'
+import { getElementBlockRecognition, type PredictionBlock } from '@/session/api/compareResults'
 import { platformPerimeter } from '@/session/perimeters'
 import type { FileInfo } from '@/session/protocol/CompareInfo'
+import type { CompareId } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
 import { registerAnnotationTypes, registerOwnTypes } from './annotationTypes'
 import { comparisonViewerOptions } from './comparisonViewerOptions'
@@ -28,11 +31,29 @@ export interface DocumentEvents {
 }
 
 /** A document that is open and knows the types of the marks. */
-interface OpenDocument {
+export interface OpenDocument {
   app: PdfViewerApp
   predictionTools: BlockIdentificationTools
   marks: PageMarks
   hoverFocus: HoverFocus
+  /** The blocks that the server recognised on a page, counted from 0. Each page is asked for once. */
+  getBlocks(compareId: CompareId, fileId: number, page: number): Promise<PredictionBlock[]>
+  /** Ends with the document. */
+  signal: AbortSignal
+}
+
+/** A tool that keeps something of its own on the pages, beside the marks. */
+export interface PageOverlay {
+  /** Counted from 0. */
+  onPageRendered?(page: number): void
+  /** Every annotation has been taken off the pages, the tool's too, and the marks have been drawn anew. */
+  onMarksRemoved?(): void
+}
+
+export type ComparedDocument = ReturnType<typeof useComparedDocument>
+
+async function fetchBlocks(compareId: CompareId, fileId: number, page: number): Promise<PredictionBlock[]> {
+  return Object.values((await getElementBlockRecognition(compareId, fileId, page)).data).flat()
 }
 
 /** Opens the document in the area and keeps its drawn pages marked. */
@@ -44,6 +65,7 @@ export function useComparedDocument(
   const opened = shallowRef<OpenDocument>()
   const currentPageNumber = shallowRef(1)
   const scale = shallowRef<string | number>('page-width')
+  const overlays = new Set<PageOverlay>()
 
   useViewerApp({
     area,
@@ -58,7 +80,7 @@ export function useComparedDocument(
     onReady(app, signal) {
       const predictionTools = new BlockIdentificationTools(app)
       const marks = new PageMarks(predictionTools, inputs)
-      opened.value = { app, predictionTools, marks, hoverFocus: new HoverFocus((id) => app.getAnnotationById(id)) }
+      const hoverFocus = new HoverFocus((id) => app.getAnnotationById(id))
       signal.addEventListener('abort', () => {
         opened.value = undefined
         currentPageNumber.value = 1
@@ -66,14 +88,15 @@ export function useComparedDocument(
       registerOwnTypes(app)
       registerAnnotationTypes(app, inputs.annotationTypes ?? [])
       app.changeAnnotationType('Null')
-      listen(opened.value, signal)
+      opened.value = { app, predictionTools, marks, hoverFocus, getBlocks: rememberAnswers(fetchBlocks), signal }
+      listen(opened.value)
       if (platformPerimeter.isBravosin()) setScale('page-fit')
       emit('document-ready')
     },
     onFailure: () => emit('document-failed'),
   })
 
-  function listen({ app, predictionTools, marks, hoverFocus }: OpenDocument, signal: AbortSignal) {
+  function listen({ app, predictionTools, marks, hoverFocus, signal }: OpenDocument) {
     function onPageChanging({ pageNumber }: { pageNumber: number }) {
       currentPageNumber.value = pageNumber
       emit('page-changed', pageNumber)
@@ -81,9 +104,10 @@ export function useComparedDocument(
 
     function onPageRendered({ pageNumber }: { pageNumber: number }) {
       const page = pageNumber - 1
-      const rotation = inputs.fileInfo?.pageInfo?.find((info) => Number(info.page) === page)?.ret_rotation
-      if (rotation) predictionTools.rotatePage({ pageNumber, rotation: -rotation })
+      const rotation = rotationOf(page)
+      if (rotation) predictionTools.rotatePage({ pageNumber, rotation })
       marks.drawPage(page)
+      for (const overlay of overlays) overlay.onPageRendered?.(page)
       emit('page-rendered', page)
     }
 
@@ -105,8 +129,20 @@ export function useComparedDocument(
       if (!opened.value || isEqual(current, previous)) return
       opened.value.app.removeAllAnnotation()
       for (const page of getRenderedPages()) opened.value.marks.drawPage(page)
+      for (const overlay of overlays) overlay.onMarksRemoved?.()
     },
   )
+
+  /** The degrees by which a page has to be turned to stand upright. */
+  function rotationOf(page: number): number {
+    return -(inputs.fileInfo?.pageInfo?.find((info) => Number(info.page) === page)?.ret_rotation ?? 0)
+  }
+
+  /** For as long as the calling component lives. */
+  function useOverlay(overlay: PageOverlay) {
+    overlays.add(overlay)
+    onScopeDispose(() => overlays.delete(overlay))
+  }
 
   function getRenderedPages(): number[] {
     return opened.value?.app.getMountedPages().map(({ id }) => id - 1) ?? []
@@ -117,5 +153,5 @@ export function useComparedDocument(
     opened.value?.app.toolbarControl.setViewerScale(value)
   }
 
-  return { opened, currentPageNumber, scale, getRenderedPages, setScale }
+  return { opened, currentPageNumber, scale, getRenderedPages, setScale, rotationOf, useOverlay }
 }

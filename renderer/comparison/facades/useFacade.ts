@@ -14,6 +14,7 @@ export function useFacade(
     'change-current-diff': (id, index) => emit('change-current-diff', id, index),
     'change-current-diff-index': (index) => emit('change-current-diff-index', index),
     'document-ready': () => emit('document-ready'),
+    'only-diff-dom-ready': () => emit('only-diff-dom-ready'),
     'only-load-right-file': () => emit('only-load-right-file'),
     'update-check-diff-data': (check) => emit('update-check-diff-data', check),
     'change-right-diff-document': (subFileNum) => emit('change-right-diff-document', subFileNum),

@@ -12,6 +12,6 @@ export function bindTo(find: () => HTMLElement | null | undefined, bind: (on: On
       onCleanup(() => binding.abort())
       bind((name, run) => element.addEventListener(name, run, { signal: binding.signal, passive: true }), element)
     },
-    { flush: 'post' },
+    { flush: 'post', immediate: true },
   )
 }

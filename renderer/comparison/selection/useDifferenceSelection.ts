@@ -2,7 +2,7 @@ import { nextTick, onScopeDispose, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { updateRouteQuery } from '@/base/address/updateRouteQuery'
 import { EventBus } from '@/base/EventBus'
-import type { Side } from '@/session/protocol/DiffRecord'
+import type { DiffId, Side } from '@/session/protocol/DiffRecord'
 import { EXTRA_DIFF_TYPE } from '@/store/differenceTypes'
 import type { DiffBox } from '@/store/formatDiff'
 import { store } from '@/store/store'
@@ -61,8 +61,7 @@ export function useDifferenceSelection(view: CompareView, alignment: Alignment, 
       return
     }
 
-    const resultId = String(entry.id)
-    if (router.currentRoute.value.query.resultId !== resultId) updateRouteQuery(router, { resultId })
+    rememberInAddress(entry.id)
     resetDiffDisplay()
     EventBus.emit('reset-document-viewer-tools-box')
     if (!view.documentReady.left || !view.documentReady.right) {
@@ -85,6 +84,11 @@ export function useDifferenceSelection(view: CompareView, alignment: Alignment, 
 
     bringOnScreen(diff, options.inCenter || isCrossPage(diff) || isOffViewport(diff))
     view.emit('change-current-diff', entry.id, index)
+  }
+
+  function rememberInAddress(id: DiffId) {
+    const resultId = String(id)
+    if (router.currentRoute.value.query.resultId !== resultId) updateRouteQuery(router, { resultId })
   }
 
   function resolveIndex(index: number, { rerender, ignoreAutoJump, updateCurrentIndex }: SelectOptions) {
@@ -186,6 +190,7 @@ export function useDifferenceSelection(view: CompareView, alignment: Alignment, 
 
   return {
     changeCurrentDiff,
+    rememberInAddress,
     resetDiffDisplay,
     clearSelection,
     handleDiffFiltersChanged,

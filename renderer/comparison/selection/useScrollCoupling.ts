@@ -1,5 +1,6 @@
 import { throttle } from 'lodash-es'
 import { onScopeDispose } from 'vue'
+import type { Side } from '@/session/protocol/DiffRecord'
 import { SIDES } from '../ShownDiff'
 import type { CompareView } from '../useCompareView'
 import type { ViewLines } from '../useViewLines'
@@ -40,6 +41,13 @@ export function useScrollCoupling(
   /** A page that is slow to come, or never comes, must not hold the user's own scrolling up. */
   function stopAwaitingPages() {
     for (const side of SIDES) view.awaitsPage[side] = false
+  }
+
+  /** A search has moved a document. */
+  function followHit(side: Side) {
+    stopAwaitingPages()
+    if (side === 'left' && !view.isReviewOpen) alignment.followLeftDocument()
+    lines.refreshDefaultSvgPolyLine()
   }
 
   function setIsScrollLeftViewer() {
@@ -106,5 +114,5 @@ export function useScrollCoupling(
     },
   )
 
-  return { scrollDiffControlsBar, setIsScrollLeftViewer }
+  return { scrollDiffControlsBar, setIsScrollLeftViewer, followHit }
 }

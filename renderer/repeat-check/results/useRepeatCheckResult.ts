@@ -81,6 +81,7 @@ export function useRepeatCheckResult(source: PairSource, view: Readonly<Ref<View
     () => {
       view.value?.pdfViewer1?.setScale()
       view.value?.pdfViewer2?.setScale()
+      view.value?.pdfViewer2?.repositionSearchPopover()
     },
     { flush: 'post' },
   )

@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, nextTick, shallowRef, watch } from 'vue'
 import { platformPerimeter } from '@/session/perimeters'
 import type { DiffId } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
@@ -43,6 +43,15 @@ export function useCurrentDiff({ pdfCompare }: ResultParts) {
     clearMiniDiff()
     pdfCompare.value?.handleDiffFiltersChanged(selectFirst)
   }
+
+  // The list can change without a word, when the differences marked wrong arrive or one of them is marked right.
+  watch([filteredDiffResult, currentDiffId], async ([list, id]) => {
+    if (id === undefined || list[currentDiffIndex.value]?.id === id) return
+    const index = indexOf(id) === -1 ? Math.min(currentDiffIndex.value, list.length - 1) : indexOf(id)
+    restartSelection(false)
+    await nextTick()
+    selectDiffItem(index)
+  })
 
   return {
     filteredDiffResult,

@@ -20,6 +20,7 @@ export function useListPanel({ pdfCompare, diffTypePanel }: ResultParts, current
     view.pdfViewer1?.setScale()
     view.pdfViewer2?.setScale()
     view.setLeftDocSize()
+    view.pdfViewer2?.repositionSearchPopover()
     EventBus.emit('toggle-diff-navigator-tip', { visible: false })
   }
 

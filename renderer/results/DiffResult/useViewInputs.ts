@@ -6,6 +6,7 @@ import { store } from '@/store/store'
 import type { ResultLoad } from './ResultLoad'
 import type { CurrentDiff } from './useCurrentDiff'
 import type { DisplaySwitches } from './useDisplaySwitches'
+import type { OnlyDiffsSwitch } from './useOnlyDiffsSwitch'
 
 function showFileNameMode(): FileNameMode {
   if (platformPerimeter.isZoltra()) return SHOW_FILE_NAME_MODE.ONLY_TOP
@@ -16,11 +17,12 @@ interface Page {
   load: ResultLoad
   display: DisplaySwitches
   current: CurrentDiff
+  onlyDiffs: OnlyDiffsSwitch
   isEmbedded: boolean
 }
 
 /** What the comparison view is given. Each group is a value of its own, so that it changes only with its content. */
-export function useViewInputs({ load: { progress }, display, current, isEmbedded }: Page) {
+export function useViewInputs({ load: { progress, source }, display, current, onlyDiffs, isEmbedded }: Page) {
   const result = store.state.pdfDiffResultModule
 
   const compareData = computed(() => ({
@@ -46,10 +48,12 @@ export function useViewInputs({ load: { progress }, display, current, isEmbedded
 
   const displayOptions = computed(() => ({
     isOnlyShowCurrentDiff: display.isOnlyShowCurrentDiff.value,
+    isOnlyShowDiffs: onlyDiffs.isOn,
+    enableSwitchOnlyShowDiffs: featurePerimeter.enableSwitchOnlyShowDiffs(),
     showFileNameMode: showFileNameMode(),
   }))
 
-  const enableComment = featurePerimeter.enableCommentFile()
+  const enableComment = featurePerimeter.enableCommentFile() && source.kind === 'own'
   const featureFlags = { enableComment, enableCreateComment: enableComment && !isEmbedded, enableJumpIgnore: true }
 
   const viewInputs = computed(
@@ -59,7 +63,7 @@ export function useViewInputs({ load: { progress }, display, current, isEmbedded
         viewerConfig: viewerConfig.value,
         displayOptions: displayOptions.value,
         featureFlags,
-        loading: progress.loading,
+        loading: progress.loading || onlyDiffs.isBuilding,
         showCommentInfo: result.showCommentInfo,
         miniDiffInfo: result.currentMiniDiff,
         ignoreIds: result.ignoreDiffIds,

@@ -110,6 +110,12 @@ export const commonRoutes: readonly RouteRecordRaw[] = [
     component: () => import('@/administration/companies/CompanyAbbreviation.vue'),
     meta: { feature: 'enableCompanyAbbreviation' },
   },
+  {
+    path: '/ResultCompareSplit',
+    name: 'ResultCompareSplit',
+    component: () => import('@/results/ResultCompareSplit.vue'),
+    meta: { hideHeader: true },
+  },
   { path: '/404', name: 'notFound', component: NotFound, meta: { hideHeader: true } },
   { path: '/:pathMatch(.*)*', name: '404', component: NotFound, meta: { hideHeader: true } },
 ]

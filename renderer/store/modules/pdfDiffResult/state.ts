@@ -54,6 +54,8 @@ export interface PredictBlockSelection {
 /** One of two comparisons of the same files whose results are shown together. */
 export interface MergedCompare {
   id: CompareId
+  file1_id?: number
+  file2_id?: number
   total_diff?: number
   similarity?: number | null
   config?: CompareConfig

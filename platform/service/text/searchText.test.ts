@@ -1,0 +1,67 @@
+import { makePdf } from '@tests/fixtures/makePdf'
+import { beforeAll, expect, test } from 'vitest'
+import { readPdf } from '../compare/readPdf'
+import type { DocumentText } from './DocumentText'
+import { searchText } from './searchText'
+import { toDocumentText } from './storeDocumentText'
+
+let document: DocumentText
+
+beforeAll(async () => {
+  const page = (lines: string[]) => ({ lines, texts: [{ text: 'Draft of the Seller', x: 72, y: 30, size: 9 }] })
+  const pages = [
+    page([
+      'The Seller shall deliver the goods (a+b) to the reseller and bears the respon-',
+      'sibility for them until they have been accepted in writing by the other',
+      'party. This theme is final.',
+    ]),
+    page(['乙方逾期交付设备的，每逾期一日应当按照合同总价款的千分之一向甲方承担违约', '责任。中华人民共和国的人民。']),
+    page(['Signed by the seller.']),
+  ]
+  document = toDocumentText(await readPdf(await makePdf({ pages }), 'a.pdf'))
+})
+
+test.each([
+  {
+    name: 'any case, headers before their pages',
+    word: 'seller',
+    found: [
+      [0, 1],
+      [0, 1],
+      [0, 1],
+      [1, 1],
+      [2, 1],
+      [2, 1],
+    ],
+  },
+  {
+    name: 'by case',
+    word: 'seller',
+    case_sensitive: true,
+    found: [
+      [0, 1],
+      [2, 1],
+    ],
+  },
+  { name: 'whole words', word: 'seller', case_sensitive: true, whole_word: true, found: [[2, 1]] },
+  { name: 'a hyphenated word', word: 'responsibility', whole_word: true, found: [[0, 2]] },
+  { name: 'half of one is no word', word: 'sibility', whole_word: true, found: [] },
+  { name: 'a blank at a line’s end', word: 'other  party', found: [[0, 2]] },
+  { name: 'a blank is not left out', word: 'otherparty', found: [] },
+  { name: 'Chinese over a line’s end', word: '违约责任', found: [[1, 2]] },
+  { name: 'part of a Chinese word', word: '共和', found: [[1, 1]] },
+  { name: 'is no whole one', word: '共和', whole_word: true, found: [] },
+  { name: 'signs are plain text', word: '(a+b)', found: [[0, 1]] },
+  { name: 'and match nothing else', word: '.*', found: [] },
+  { name: 'blanks alone', word: ' ', found: [] },
+])('$name', ({ word, whole_word = false, case_sensitive = false, found }) => {
+  const hits = searchText(document, { word, whole_word, case_sensitive })
+  const linesOf = ({ chars }: (typeof hits)[number]) => new Set(chars.map(({ box }) => Math.round(box[3] / 6))).size
+  expect(hits.map((hit) => [hit.page, linesOf(hit)])).toEqual(found)
+})
+
+test('a page’s hits come from the top down', () => {
+  const hits = searchText(document, { word: 'seller', whole_word: true, case_sensitive: false })
+  const tops = hits.filter(({ page }) => page === 0).map(({ chars }) => chars[0].box[1])
+  expect(tops).toEqual(tops.toSorted((a, b) => a - b))
+})

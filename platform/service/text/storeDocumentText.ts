@@ -1,0 +1,73 @@
+import { writeFileSync } from 'node:fs'
+import { tokenizeLines } from '../compare/pdf/tokenizeLines'
+import type { ReadDocument } from '../compare/ReadDocument'
+import { inOneColumn, union } from '../compare/rectMaps'
+import type { PlacedChar, Token } from '../compare/Token'
+import { moveDurably, writeTextDurably } from '../storage/writeDurably'
+import { type DocumentText, placesPathOf, type TextBlock, textPathOf } from './DocumentText'
+import { spellOut, type TextChar, TextWriter } from './TextWriter'
+import { writeTable } from './writeTable'
+
+/** Keeps a PDF's blocks and characters beside its upload. A document without pages has none. */
+export function storeDocumentText(path: string, document: ReadDocument): void {
+  if (document.pages.length === 0) return
+  const { places, ...text } = toDocumentText(document)
+  const draft = `${placesPathOf(path)}.draft`
+  writeFileSync(draft, places)
+  moveDurably(draft, placesPathOf(path))
+  writeTextDurably(textPathOf(path), JSON.stringify(text))
+}
+
+export function toDocumentText({ body, pages, runningLines }: ReadDocument): DocumentText {
+  const writer = new TextWriter()
+  const tables = new Set()
+  for (const { kind, tokens, table } of body) {
+    if (!table) writeParagraph(writer, tokens, typeOf(kind, tokens))
+    else if (!tables.has(table)) writeTable(writer, table)
+    tables.add(table)
+  }
+
+  // The body leaves out what recurs: headers, footers, page numbers, a table's head on its later pages.
+  for (const [page, { blocks }] of pages.entries()) {
+    for (const line of blocks.flatMap(({ lines }) => lines)) {
+      const chars = line.chars.filter(({ box }) => !writer.written.has(box))
+      if (chars.every(({ text }) => text.trim() === '')) continue
+      writeParagraph(
+        writer,
+        tokenizeLines([{ page, line: { ...line, chars } }]),
+        runningLines?.get(line) ?? 'paragraph',
+      )
+    }
+  }
+  return writer.finish()
+}
+
+function typeOf(kind: string, tokens: readonly Token[]): TextBlock['type'] {
+  if (tokens.every(({ hash }) => hash !== undefined)) return 'image'
+  return kind === 'title' ? 'title' : 'paragraph'
+}
+
+/** One block for each page or column that the paragraph reaches. */
+function writeParagraph(writer: TextWriter, tokens: readonly Token[], type: TextBlock['type']): void {
+  const parts: { outline: PlacedChar; chars: TextChar[] }[] = []
+  for (const char of spellOut(tokens)) {
+    const part = parts.at(-1)
+    if (part && inOneColumn(part.outline, char)) {
+      part.outline.box = union(part.outline.box, char.box)
+      part.chars.push(char)
+    } else {
+      parts.push({ outline: { ...char }, chars: [char] })
+    }
+  }
+  for (const [
+    index,
+    {
+      outline: { page, box },
+      chars,
+    },
+  ] of parts.entries()) {
+    const continued = index > 0 && parts[index - 1].outline.page !== page
+    writer.blocks.push({ type, page, outline: box, continued, ...writer.write(chars) })
+  }
+  writer.breakLine()
+}

@@ -1,0 +1,421 @@
+import type { ServiceOptions } from '@platform/service/ServiceOptions'
+import { createCapability } from '@viewer/core/viewerUtils'
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { makeSupplyContracts, PLACES } from './fixtures/supplyContracts'
+import { createRepeatProject } from './harness/createRepeatProject'
+import { launchDesktop } from './harness/launchDesktop'
+import { type BrowserOptions, openBrowser, startWebService } from './harness/openBrowser'
+import { resultPage } from './harness/resultSteps'
+import { userButton } from './harness/signInSteps'
+import { listRow } from './harness/uploadPair'
+
+const contracts = await makeSupplyContracts()
+
+async function openResult(options: BrowserOptions & Partial<ServiceOptions> & { query?: string; as?: string } = {}) {
+  const service = await startWebService({ config: options.config })
+  const api = options.as ? await service.signInAs(options.as) : service.api
+  const { id } = await api.compare({ ...contracts, names: ['初稿.pdf', '终稿.pdf'] })
+  const browser = await openBrowser(service, { signedIn: api, ...options })
+  const result = resultPage(browser.page)
+  await browser.page.goto(`#/diffResult/${id}?${options.query ?? ''}`)
+  await result.shows('1 / 3')
+  return { service, api, id, ...browser, result, left: result.column('left'), right: result.column('right') }
+}
+
+async function boxOf(element: Locator) {
+  const box = await element.boundingBox()
+  if (!box) throw new Error(`${element} is not shown`)
+  return box
+}
+
+/** A box of a page, given in points, in pixels of the window. */
+async function onScreen(column: Locator, pageNumber: number, [x0, y0, x1, y1]: readonly number[]) {
+  const { x, y, width } = await boxOf(column.locator(`.page[data-page-number="${pageNumber}"] .canvasWrapper`))
+  const scale = width / 595
+  return { left: x + x0 * scale, top: y + y0 * scale, right: x + x1 * scale, bottom: y + y1 * scale }
+}
+
+async function dragBox(column: Locator, pageNumber: number, place: readonly number[]) {
+  const { left, top, right, bottom } = await onScreen(column, pageNumber, place)
+  const { mouse } = column.page()
+  await mouse.move(left + 1, top + 1)
+  await mouse.down()
+  await mouse.move(right - 1, bottom - 1, { steps: 4 })
+  await mouse.up()
+}
+
+const boxButton = (column: Locator, title: string) =>
+  column.locator(`.control-bar-wrapper.show [title="${title}"]`).last()
+const clipboard = (page: Page) => page.evaluate(() => navigator.clipboard.readText())
+const toast = (page: Page, text: string) => page.locator('.el-notification').getByText(text).first().waitFor()
+
+async function zoomIn(column: Locator) {
+  const paper = column.locator('.page .canvasWrapper').first()
+  const before = (await boxOf(paper)).width
+  await column.locator('[data-id="viewerContainer"]').hover({ position: { x: 20, y: 150 } })
+  await column.page().keyboard.down('Control')
+  await column.page().mouse.wheel(0, -100)
+  await column.page().keyboard.up('Control')
+  await expect.poll(async () => (await paper.boundingBox())?.width).toBeGreaterThan(before)
+}
+
+async function search(column: Locator, word: string) {
+  const field = column.page().getByPlaceholder('请输入关键词')
+  if (!(await field.isVisible())) await column.getByRole('button', { name: '搜索' }).click()
+  await field.fill(word)
+  await field.press('Enter')
+}
+
+async function expectHit(column: Locator, line: string, pageNumber: number) {
+  await column.page().getByText(line).waitFor()
+  const hit = column.locator(`.page[data-page-number="${pageNumber}"] .search-result.current-hit`)
+  await expect.poll(async () => (await hit.boundingBox())?.y).toSatisfy((y: number) => y > 40 && y < 700)
+  return hit
+}
+
+test('searches, also by a share link, and copies what a box covers, also on a rotated page', async () => {
+  const { service, id, page, result, left, problems } = await openResult()
+  await dragBox(left, 1, PLACES.price)
+  await boxButton(left, '复制').click()
+  await expect.poll(() => clipboard(page)).toBe('捌拾万元整')
+
+  await search(left, '违约责任')
+  await expectHit(left, '第 1 项，共匹配2项', 1)
+  await result.button('下一项').click()
+  await expectHit(left, '第 2 项，共匹配2项', 14)
+  expect(await left.locator('.search-result').count()).toBe(1)
+  await search(left, 'upright')
+  await page.getByText('全部高亮显示').click()
+  await expect.poll(() => left.locator('.search-result').count()).toBe(2)
+  await page.getByText('匹配大小写').click()
+  const hit = await boxOf(await expectHit(left, '第 1 项，共匹配1项', 14))
+  const word = await onScreen(left, 14, PLACES.turned)
+  expect(Math.hypot(hit.x - word.left, hit.y - word.top)).toBeLessThan(6)
+  await result.button('关闭').click()
+  await dragBox(left, 14, PLACES.turned)
+  await boxButton(left, '复制').click()
+  await expect.poll(() => clipboard(page)).toBe('捌拾万元整\r\nupright')
+
+  // the answer for the first word comes last
+  const slow = createCapability<void>()
+  service.faults.add({ call: /search/, times: 1, delay: slow.promise })
+  const late = page.waitForResponse(/word=words/)
+  await search(left, 'words')
+  await search(left, '逾期')
+  await page.getByText('共匹配4项').waitFor()
+  slow.resolve()
+  await late
+  await result.button('下一项').click()
+  await expectHit(left, '第 2 项，共匹配4项', 1)
+  expect(problems).toEqual([])
+
+  service.faults.add({ call: /search/, times: 1, fail: { status: 500, message: '搜索失败' } })
+  await search(left, '货款')
+  await toast(page, '搜索失败')
+  expect(await page.getByText('共匹配').count()).toBe(0)
+
+  const { share_key } = await service.api.call<{ share_key: string }>(`POST /share/${id}`)
+  const visitor = await openBrowser(service)
+  await visitor.page.goto(`s/${share_key}`)
+  await resultPage(visitor.page).shows('1 / 3')
+  const shared = resultPage(visitor.page).column('right')
+  await dragBox(shared, 1, PLACES.price)
+  await search(shared, '违约责任')
+  await expectHit(shared, '第 1 项，共匹配2项', 1)
+  expect(await visitor.page.locator('.tools-box, .comments-control-bar').count()).toBe(0)
+})
+
+test('a marked paragraph shows and copies its characters', async () => {
+  const { page, left, problems } = await openResult({ config: { full_copy_text: true } })
+  await left.locator('.diff-box.active').hover()
+  await left.locator('.copy-ocr').click()
+  await expect.poll(() => clipboard(page)).toBe('本合同总价款为人民币捌拾万元整，其中已经包含了全部税费。')
+  await left.locator('.check-ocr').click()
+  await left.locator('.annotation.ocr-show').waitFor()
+  expect(problems).toEqual([])
+})
+
+test('a thread is written, answered, edited and deleted, and a later comparison of the file has it as history', async () => {
+  const { service, api, page, result, left, problems } = await openResult()
+  const place = [70, 268, 300, 284]
+  const [field, marker] = [
+    page.getByPlaceholder('请输入批注内容').locator('visible=true'),
+    page.locator('.diff-comment'),
+  ]
+  const texts = () => page.locator('.comment-text').allInnerTexts()
+  const send = async (text: string) => {
+    await field.fill(text)
+    await field.press('Control+Enter')
+  }
+
+  await dragBox(left, 1, place)
+  await boxButton(left, '添加批注').click()
+  await send('  ')
+  await toast(page, '当前未输入内容')
+  await field.fill('<b>利息</b>太高')
+  await field.press('ArrowDown')
+  await field.press('Backspace')
+  await field.pressSequentially('低')
+  expect(problems).toEqual([])
+  service.faults.add({ call: /POST \/pdf/, times: 1, fail: { status: 500, message: '保存失败' } })
+  await field.press('Control+Enter')
+  await toast(page, '保存失败')
+  await field.press('Control+Enter')
+  await toast(page, '创建批注成功')
+  expect(await left.locator('.tools-box').count()).toBe(0)
+
+  const offBy = async () => Math.abs((await boxOf(marker)).y - (await onScreen(left, 1, place)).top)
+  await expect.poll(offBy).toBeLessThan(4)
+  await zoomIn(left)
+  await page.mouse.wheel(0, 80)
+  await expect.poll(offBy).toBeLessThan(4)
+
+  await marker.click()
+  await left.locator('.comment-result').waitFor()
+  await send('同意')
+  await expect.poll(texts).toEqual(['<b>利息</b>太低', '同意'])
+  await result.button('编辑').last().click()
+  await send('不同意')
+  await expect.poll(texts).toEqual(['<b>利息</b>太低', '不同意'])
+  await result.button('删除').first().click()
+  await expect.poll(texts).toEqual(['不同意'])
+
+  const later = await api.compare(contracts)
+  await service.close()
+  const restarted = await startWebService({ dataDir: service.dataDir })
+  const { page: again } = await openBrowser(restarted, { signedIn: true })
+  await again.goto(`#/diffResult/${later.id}`)
+  await resultPage(again).shows('1 / 3')
+  expect(await again.locator('.diff-comment').count()).toBe(0)
+  await again.getByText('历史批注').click()
+  await again.locator('.diff-comment').click()
+  await again.getByText('不同意').waitFor()
+  expect(await resultPage(again).button('删除').count()).toBe(0)
+})
+
+test.each([false, true])('two picked blocks are compared on their own (sides swapped: %s)', async (reverse) => {
+  const config = { enable_show_prediction: true }
+  const { service, page, result, left, right, problems } = await openResult({ query: `reverse=${reverse}`, config })
+  const pickButtons = (column: Locator) => column.locator('.page[data-page-number="1"] .predict-annotation-check')
+  const dialog = page.locator('.part-diff-result-dialog')
+  const marks = (side: string) => dialog.locator(`.diff-part.${side} .diff-result-item span`)
+
+  await page.getByText('局部对比').click()
+  await pickButtons(left).nth(1).click()
+  await zoomIn(left)
+  await result.button('下一处').click()
+  await result.shows('2 / 3')
+  await expect.poll(() => left.locator('.annotation-control-bar.selected').count()).toBe(1)
+  expect(await pickButtons(left).count()).toBe(4)
+  await pickButtons(right).nth(2).click()
+  await result.button('确定').click()
+  await dialog.locator('polyline').first().waitFor({ state: 'attached' })
+  // the left paragraph has two lines, the right one only one
+  const rows = (side: string) =>
+    marks(side).evaluateAll(
+      (spans) => new Set(spans.map((span) => Math.round(span.getBoundingClientRect().top / 8))).size,
+    )
+  expect([await rows('left'), await rows('right')]).toEqual([2, 1])
+  await dialog.locator('.el-dialog__headerbtn').click()
+
+  await pickButtons(left).nth(3).click()
+  await pickButtons(right).nth(0).click()
+  await toast(page, '段落和表格无法进行交叉比对')
+  for (const column of [left, right]) await pickButtons(column).nth(3).click()
+  await page.getByText('确认这两个表格进行比对?').waitFor()
+  await result.button('确定').click()
+  await expect.poll(() => marks('left').count()).toBe(1)
+  await dialog.locator('.el-dialog__headerbtn').click()
+  expect(problems).toEqual([])
+
+  service.faults.add({ call: /elements-compare/, fail: { status: 500, message: '比对失败' } })
+  for (const column of [left, right]) await pickButtons(column).nth(3).click()
+  await result.button('确定').click()
+  await dialog.getByText('比对结果加载失败').waitFor()
+  await dialog.locator('.el-dialog__headerbtn').click()
+
+  await page.getByText('局部对比').click()
+  await expect.poll(() => page.locator('.predict-annotation').count()).toBe(0)
+  await right.getByRole('button', { name: '识别结果' }).click()
+  await right.locator('.annotation-label').first().waitFor()
+  await right.locator('.annotation-label', { hasText: '表格' }).click()
+  await page.locator('.predict-element-data-dialog').getByText('"type": "table"').waitFor()
+})
+
+/** The share of a mark's width under which its picture has ink, and the picture's pixels per CSS pixel. */
+const inkUnder = (mark: Locator) =>
+  mark.evaluate((span) => {
+    const canvas = span.closest('.block-image')?.querySelector('canvas')
+    if (!canvas) throw new Error('The mark has no picture')
+    const [box, frame] = [span.getBoundingClientRect(), canvas.getBoundingClientRect()]
+    const scale = canvas.width / frame.width
+    const pixels = canvas.getContext('2d')?.getImageData(0, 0, canvas.width, canvas.height).data ?? []
+    const inked = Array.from({ length: canvas.width }, (_, x) => x).filter((x) =>
+      Array.from({ length: canvas.height }, (_, y) => pixels[4 * (y * canvas.width + x)]).some((red) => red < 128),
+    )
+    const inside = inked.filter((x) => x >= (box.left - frame.left) * scale && x <= (box.right - frame.left) * scale)
+    return { share: inside.length / (box.width * scale), scale }
+  })
+
+test.each([1, 2])('ZOLTRA shows only the differences, as pictures (pixel ratio %i)', async (pixelRatio) => {
+  const { page, result, left, right, problems } = await openResult({ settings: { APP_DIST: 'ZOLTRA' }, pixelRatio })
+  const modeSwitch = page.locator('.display-switch').last()
+  const position = page.locator('.diff-control-nav:visible').getByRole('textbox')
+  const expectPictured = async (number: string) => {
+    await expect.poll(() => position.inputValue(), { timeout: 45_000 }).toBe(number)
+    await expect.poll(() => page.locator('polyline[data-side]').count()).toBe(2)
+    await expect.poll(() => page.locator('.diff-result-item.active span:visible').count()).toBe(2)
+  }
+
+  await modeSwitch.click()
+  await expectPictured('1')
+  await page.keyboard.press('ArrowDown')
+  await expectPictured('2')
+  await page.reload()
+  await left.locator('.diff-container').first().waitFor()
+  await expectPictured('2')
+  // "10" stands alone in its row's middle
+  const { share, scale } = await inkUnder(left.locator('.diff-result-item.active span'))
+  expect(share).toBeGreaterThan(0.3)
+  expect(scale).toBeCloseTo(pixelRatio, 1)
+
+  await result.button('差异点').click()
+  await page.locator('.unit-diff').last().click()
+  await expectPictured('3')
+  await page.locator('.display-switch').first().click()
+  await expect.poll(() => right.locator('.diff-container:visible').count()).toBe(1)
+  await expectPictured('3')
+
+  await modeSwitch.click()
+  await result.shows('3 / 3')
+  expect(problems).toEqual([])
+})
+
+test.each(['SAMBRO', 'ZOLTRA'] as const)('%s: beside the open list no control is covered', async (APP_DIST) => {
+  const config = { enable_show_prediction: true }
+  const { page, result } = await openResult({ settings: { APP_DIST }, as: 'admin', config })
+  await result.button('差异点').click()
+  await page.locator('.unit-diff').first().waitFor()
+  const controls = page.locator('.document-toolbar :is(button, input[inputmode], .el-switch, .display-switch):visible')
+  const covered = () =>
+    controls.evaluateAll((all) =>
+      all
+        .filter((control) => {
+          const { left, right, top, height } = control.getBoundingClientRect()
+          const isOwn = (x: number) => control.contains(document.elementFromPoint(x, top + height / 2))
+          return right - left < 18 || !isOwn(left + 3) || !isOwn(right - 3)
+        })
+        .map(({ outerHTML }) => outerHTML),
+    )
+  await expect.poll(covered).toEqual([])
+})
+
+test('an administrator marks a difference wrong, keeps to the wrong ones whatever the filter, and pushes them', async () => {
+  const { service, api, id, page, result, problems } = await openResult({ as: 'admin' })
+  const toolbar = page.locator('.feedback-float-toolbar')
+  const isWrong = () => toolbar.getByRole('radio', { name: '错误' }).isChecked()
+  for (const position of ['2 / 3', '3 / 3']) {
+    await page.keyboard.press('ArrowDown')
+    await result.shows(position)
+    await toolbar.getByText('错误', { exact: true }).click()
+    await expect.poll(isWrong).toBe(true)
+    await toolbar.getByRole('radio', { name: '错误', disabled: false }).waitFor({ state: 'attached' })
+  }
+  await toolbar.getByText('只显示错误').click()
+  await result.shows('1 / 2')
+  await result.filterBy('段落文字改动 2')
+  await result.shows('1 / 1')
+  await result.filterBy('3')
+  await result.shows('1 / 2')
+
+  await api.compare({ ...contracts, names: ['无误.pdf', '终稿.pdf'] })
+  await page.goto('#/projectList')
+  await listRow(page, '无误.pdf').waitFor()
+  await page.getByText('误报').click()
+  await listRow(page, '无误.pdf').waitFor({ state: 'detached' })
+  await listRow(page, '初稿.pdf').getByRole('button', { name: '比对结果' }).click()
+  await result.shows('1 / 2')
+  await toolbar.getByText('正确').click()
+  await result.shows('1 / 1')
+  await expect.poll(isWrong).toBe(true)
+  expect(await api.call(`GET /datasets/${id}/feedback`)).toEqual({ wrong: [3] })
+
+  await toolbar.getByText('拖动').hover()
+  await page.mouse.down()
+  await page.mouse.move(1275, 300, { steps: 3 })
+  await page.mouse.up()
+  const { x, width } = await boxOf(toolbar)
+  expect(x + width).toBeCloseTo(1280, -0.5)
+  await result.button('推送测试集').click()
+  await result.button('不覆盖').click()
+  await toast(page, '推送成功')
+  expect(await api.call('GET /datasets')).toMatchObject({ total: 1 })
+  expect(problems).toEqual([])
+
+  service.faults.add({ call: /PUT \/datasets/, fail: { status: 500, message: '保存失败' } })
+  await toolbar.getByText('正确').click()
+  await toast(page, '保存失败')
+  await expect.poll(isWrong).toBe(true)
+})
+
+async function dragDivider(page: Page) {
+  for (const frame of ['.upper', '.lower'])
+    await page.frameLocator(frame).locator('.annotation.active').first().waitFor()
+  await page.locator('.split-line').hover()
+  await page.mouse.down()
+  await page.mouse.move(300, 250, { steps: 5 })
+  await page.mouse.up()
+  await page.mouse.move(300, 400)
+  expect((await boxOf(page.locator('.upper'))).height).toBe(250)
+}
+
+test('two runs of a repeat check are merged into one list, or stand one above the other', async () => {
+  const service = await startWebService({ config: { result_compare: true } })
+  const files = { 'a.pdf': contracts.left, 'b.pdf': contracts.right }
+  const [own] = (await createRepeatProject(service.api, files)).pairs
+  const [other] = (await createRepeatProject(service.api, files)).pairs
+  const { page, problems } = await openBrowser(service, { signedIn: true })
+  const result = resultPage(page)
+  const choose = async (mode: string) => {
+    await result.button('展示方式').click()
+    await page.getByText(mode).click()
+    await page.locator('.result-compare .el-select').click()
+    await page.getByRole('option', { name: `ID: ${other.id} /` }).click()
+  }
+
+  await page.goto(`#/repeatCheckResult/${own.id}`)
+  await page.locator('.annotation.active').first().waitFor()
+  const total = Number(await page.locator('.diff-control-nav .total').innerText())
+  await choose('合并展示')
+  await result.shows(`1 / ${2 * total}`)
+  await result.button('下一处').click()
+  await result.shows(`2 / ${2 * total}`)
+  await page.reload()
+  await result.shows(`2 / ${2 * total}`)
+  await page.locator('.annotation.active.other-compare-result').first().waitFor()
+  await result.button('展示方式').click()
+  await page.getByText('只显示差异').click()
+  await expect.poll(() => page.locator('.diff-control-item').count()).toBe(0)
+  await page.getByText('只显示差异').click()
+  await result.shows(`1 / ${2 * total}`)
+
+  await page.goto('about:blank')
+  await page.goto(`#/repeatCheckResult/${own.id}`)
+  await choose('分栏展示')
+  await dragDivider(page)
+  expect(problems).toEqual([])
+})
+
+test('the desktop client shows two results in frames', async () => {
+  const service = await startWebService()
+  await service.api.call('POST /user/service-agreement')
+  const [one, other] = [await service.api.compare(contracts), await service.api.compare(contracts)]
+  const { page } = await launchDesktop({ server: service.url })
+  await userButton(page).waitFor()
+  await page.evaluate(
+    (hash) => location.assign(hash),
+    `#/ResultCompareSplit?cmp1=${one.id}&cmp2=${other.id}&route=login`,
+  )
+  await dragDivider(page)
+})
