@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { writeDurably } from './writeDurably'
 
@@ -68,7 +68,10 @@ export class RecordStore<Stored extends { id: number }> {
 
   /** With its files. */
   remove({ id }: Stored): void {
-    rmSync(this.path(id), { recursive: true, force: true })
+    // Out of the way first: a job that is still writing into the folder would keep it from ever being empty.
+    const removed = `${this.path(id)}.removed`
+    if (existsSync(this.path(id))) renameSync(this.path(id), removed)
+    rmSync(removed, { recursive: true, force: true })
     this.#records.delete(id)
   }
 
