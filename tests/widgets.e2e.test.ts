@@ -237,7 +237,7 @@ test.each(ROADS)('$road: invoices for a company and for a person', async ({ open
   await button(dialog, '同步订单').press('Enter')
   await notice(page, '同步订单成功！')
   await expect.poll(orderNumbers).toEqual(['B-3', 'B-2'])
-  await dialog.locator('.el-loading-mask').waitFor({ state: 'hidden' })
+  await expect.poll(() => dialog.locator('.el-loading-mask').count()).toBe(0)
   await dialog.locator('.select-all').click()
   await button(dialog, '下一步').click()
   await dialog.getByText('个人', { exact: true }).click()
