@@ -1,14 +1,11 @@
-import { ElNotification } from 'element-plus'
 import { t } from '../i18n'
-
-/** Keeps toasts clear of the header and the window buttons, in CSS pixels. */
-export const TOP_OFFSET = 56
+import { closeToasts, showToast } from './showToast'
 
 type ToastType = 'success' | 'error' | 'warning' | 'info'
 
 function toast(type: ToastType, title: string, options?: { duration: number }) {
   return (message: string | undefined): void => {
-    ElNotification({ type, title: t(title), message, offset: TOP_OFFSET, ...options })
+    showToast({ type, title: t(title), message, ...options })
   }
 }
 
@@ -19,8 +16,7 @@ export const notification = {
   /** Stays until the user closes it. */
   lastingError: toast('error', '错误', { duration: 0 }),
   warning: toast('warning', '提示'),
-  /** Closes every toast. */
-  close: (): void => ElNotification.closeAll(),
+  close: closeToasts,
 }
 
 const WIDGET_TITLES = { success: '成功', error: '失败', warning: '提示', info: '提示' }

@@ -1,5 +1,5 @@
 import { compact } from 'lodash-es'
-import { computed, nextTick, proxyRefs, shallowRef, watch } from 'vue'
+import { computed, proxyRefs, shallowRef, watch } from 'vue'
 import { t } from '@/base/i18n'
 import { notification } from '@/base/notices/notification'
 import { failureMessage } from '@/session/errors/failureMessage'
@@ -53,11 +53,7 @@ export function useDocumentIntake(form: Pick<ProjectForm, 'useBaseline' | 'enabl
         // the same toast for each of thirty files would push every other one out of the window
         const refusals = new Set<string>()
         for (const file of files) await take(file).catch((refusal) => refusals.add(failureMessage(refusal)))
-        for (const refusal of refusals) {
-          notification.warning(refusal)
-          // a toast is placed below those that have been drawn
-          await nextTick()
-        }
+        for (const refusal of refusals) notification.warning(refusal)
         runningIntakes.value--
       })
       return lastIntake

@@ -1,0 +1,27 @@
+import { ElNotification, type NotificationHandle, type NotificationOptions } from 'element-plus'
+import { nextTick } from 'vue'
+
+/** Keeps toasts clear of the header and the window buttons, in CSS pixels. */
+const TOP_OFFSET = 56
+
+let lastDrawn: Promise<unknown> = Promise.resolve()
+
+/**
+ * Shows a toast below those before it, and resolves once it is drawn. Toasts take turns, because the kit cannot
+ * handle one that is not drawn yet: it counts it as having no height, and closing it leaves its place taken for good.
+ */
+export function showToast(options: Partial<NotificationOptions>): Promise<NotificationHandle> {
+  const drawn = lastDrawn.then(async () => {
+    const toast = ElNotification({ offset: TOP_OFFSET, ...options })
+    await nextTick()
+    return toast
+  })
+  // one that fails must not silence all later ones
+  lastDrawn = drawn.catch(console.error)
+  return drawn
+}
+
+/** Also those that still wait for their turn. */
+export function closeToasts(): void {
+  lastDrawn = lastDrawn.then(() => ElNotification.closeAll())
+}
