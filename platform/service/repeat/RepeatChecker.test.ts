@@ -1,6 +1,8 @@
 import { fillerParagraphs, type Part, typeset } from '@tests/fixtures/typeset'
+import { countBy } from 'lodash-es'
 import { expect, test } from 'vitest'
 import { readPdf } from '../compare/readPdf'
+import { companyRelation } from './companyRelation'
 import type { KnownCompany } from './findRelatedParties'
 import type { RepeatRule } from './findRepeats'
 import { RepeatChecker } from './RepeatChecker'
@@ -94,6 +96,25 @@ test('related parties are found by their names, however short, and by their shor
     ['北京宏远建设工程集团有限公司', undefined],
     ['宏远建设', 'company_abbreviation'],
   ])
+})
+
+test('a party that is named everywhere hides none that the baseline lists beside it', async () => {
+  const tender = [...fillerParagraphs(25, 7).map((text) => `远航公司${text}`), '分包给海河公司。']
+  const { rightTexts } = await check([['远航公司', '海河公司']], tender, { companies: [] })
+  expect(countBy(rightTexts)).toEqual({ 远航公司: 20, 海河公司: 1 })
+})
+
+test('a representative of one bidder who is a member of the other relates the two', async () => {
+  const result = await check(
+    ['投标人：（盖单位章）远航公司', '授权代表：（签字）张敏'],
+    ['投标人：宏达公司', '授权代表：陈静', '法定代表人：张敏'],
+  )
+  expect(companyRelation(result)).toMatchObject({
+    path: {
+      nodes: [{ name: '远航公司' }, { name: '张敏' }, { name: '宏达公司' }],
+      links: [{ desc: '授权代表' }, { desc: '法定代表人' }],
+    },
+  })
 })
 
 test('key elements are read by their labels and held against each other', async () => {

@@ -35,6 +35,12 @@ export interface RepeatResult extends Omit<ComparisonResult, 'differences'> {
   bidders: [string | null, string | null]
 }
 
+interface Found extends Repeat {
+  /** It is the name or the short name of a related party. */
+  isName?: boolean
+  subType?: string
+}
+
 /** Rounded to a hundredth of a percent, but never to 0 or to 100. */
 function shareOf(repeated: readonly Stretch[], { codes }: CountedText): number {
   const words = countWords(repeated)
@@ -42,9 +48,13 @@ function shareOf(repeated: readonly Stretch[], { codes }: CountedText): number {
   return Math.min(Math.max(Math.round((words / codes.length) * 10_000), 1), 9999) / 100
 }
 
-/** Of each left passage the first few, in the order of both documents. */
-function limitAndSort<Found extends Repeat>(repeats: readonly Found[]): Found[] {
-  const kept = Object.values(groupBy(repeats, 'leftPassage')).flatMap((own) => own.slice(0, MAX_POINTS_OF_A_PASSAGE))
+/**
+ * Of each left passage the first few, in the order of both documents. Each name that a passage lists counts apart, or
+ * a party that is named on every page would hide those beside it.
+ */
+function limitAndSort(repeats: readonly Found[], { passages }: CountedText): Found[] {
+  const groups = groupBy(repeats, ({ isName, left, leftPassage }) => (isName ? left[0] : passages[leftPassage]).from)
+  const kept = Object.values(groups).flatMap((own) => own.slice(0, MAX_POINTS_OF_A_PASSAGE))
   return sortBy(kept, 'leftPassage', ({ left }) => left[0].from, 'rightPassage')
 }
 
@@ -76,16 +86,18 @@ export class RepeatChecker {
     const placesOf = ({ left, right }: Repeat) => JSON.stringify([left, right])
     const namePlaces = new Set(byName.map(placesOf))
     const copied = findRepeats(left.text, right.text, right.seeds, rule)
-    const repeats = [
-      ...byName,
-      ...byShortName.map((repeat) => ({ ...repeat, subType: 'company_abbreviation' })),
+    const repeats: Found[] = [
+      ...byName.map((repeat) => ({ ...repeat, isName: true })),
+      ...byShortName.map((repeat) => ({ ...repeat, isName: true, subType: 'company_abbreviation' })),
       ...orderBy(
         namePlaces.size > 0 ? copied.filter((repeat) => !namePlaces.has(placesOf(repeat))) : copied,
         'words',
         'desc',
       ),
     ]
-    const points = limitAndSort(repeats).map((repeat, index) => toPoint(repeat, index + 1, left.text, right.text))
+    const points = limitAndSort(repeats, left.text).map((repeat, index) =>
+      toPoint(repeat, index + 1, left.text, right.text),
+    )
 
     // Looked for from the right as well: from the left, only the first places of a much-repeated passage are found.
     const fromRight = findRepeats(right.text, left.text, left.seeds, rule)

@@ -19,8 +19,8 @@ export interface KeyElement {
 /** What stands in a form where nobody has filled in a name, and in the head of a table. */
 const NO_NAME = '姓名|签字|签名|签章|盖章|职务|职称|性别|年龄|电话|联系|身份|日期|备注|项目|授权|详见|同上'
 const PERSON = String.raw`(?!${NO_NAME})(?:\p{sc=Han}{1,6}(?:·\p{sc=Han}{1,6})+|\p{sc=Han}{2,4}|\p{sc=Han} \p{sc=Han})(?!\p{sc=Han})|[A-Z][a-z]+(?: [A-Z][a-z]+){1,2}`
-/** "名称（盖章）：", or just the gap to the next cell. */
-const AFTER_LABEL = String.raw`(?:名称|全称|姓名)? ?(?:[（(][^（）()]{1,10}[）)])?(?: ?[：:][\s_]*|\t)`
+/** "名称（盖章）：", "：（签字）", or just the gap to the next cell. */
+const AFTER_LABEL = String.raw`(?:名称|全称|姓名)? ?(?:[（(][^（）()]{1,10}[）)])?(?: ?[：:][\s_]*|\t)(?:[（(][^（）()]{0,8}[章字名][）)][\s_]*)?`
 
 /** A form often spaces its labels out: "投 标 人". */
 function labelled(labels: readonly string[], name: string): RegExp {

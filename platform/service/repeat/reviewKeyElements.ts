@@ -1,4 +1,4 @@
-import { remove, uniqBy } from 'lodash-es'
+import { remove, uniq, uniqBy } from 'lodash-es'
 import { RECHECK_CMP_TYPE, RECHECK_TYPE_INFO } from '@/session/api/recheckTypes'
 import type { RecheckFinding } from '@/session/protocol/RecheckFinding'
 import type { KeyElement, KeyElementKind } from './readKeyElements'
@@ -24,7 +24,10 @@ const KINDS: readonly KeyElementKind[] = ['company-info', 'accredit-info', 'bidd
 
 /** Brackets come in two widths. */
 const keyOf = ({ name }: KeyElement) => name.normalize('NFKC').toLowerCase()
-const describe = ({ label, name }: KeyElement) => `${label} ${name}`
+const isPerson = ({ kind }: KeyElement) => kind !== 'company-info'
+const describeUnmatched = ({ label, name }: KeyElement) => `${label} ${name} 在另一份文档中没有对应项`
+const describeShared = (a: KeyElement, b: KeyElement) =>
+  `${a.name} 出现在两份文档中（${uniq([a.label, b.label]).join('、')}）`
 
 type Unnumbered = Omit<Finding, 'index'>
 
@@ -40,19 +43,10 @@ function sidesOf(left?: KeyElement, right?: KeyElement) {
 }
 
 /** The comments name no side: the documents may be shown the other way round. */
-function crossCheck(
-  type: KeyElementKind,
-  leftAll: readonly KeyElement[],
-  rightAll: readonly KeyElement[],
-): Unnumbered[] {
-  const [left, right] = [leftAll, rightAll].map((all) =>
-    uniqBy(
-      all.filter(({ kind }) => kind === type),
-      keyOf,
-    ),
-  )
+function crossCheck(leftAll: readonly KeyElement[], rightAll: readonly KeyElement[]): Unnumbered[] {
+  const [left, right] = [leftAll, rightAll].map((all) => uniqBy(all, (element) => `${element.kind} ${keyOf(element)}`))
   const findings: Unnumbered[] = []
-  const add = (cmp_type: number, comment: string, ...sides: (KeyElement | undefined)[]) =>
+  const add = (type: KeyElementKind, cmp_type: number, comment: string, ...sides: (KeyElement | undefined)[]) =>
     findings.push({ type, title: TITLES[type], cmp_type, comment, ...sidesOf(...sides) })
 
   /** Takes the pairs that fit out of both lists. */
@@ -65,17 +59,21 @@ function crossCheck(
   }
 
   pairUp(
-    (a, b) => keyOf(a) === keyOf(b),
-    (a, b) =>
-      add(RECHECK_CMP_TYPE.EQUAL, `${a.name} 出现在两份文档中（${[...new Set([a.label, b.label])].join('、')}）`, a, b),
+    (a, b) => a.kind === b.kind && keyOf(a) === keyOf(b),
+    (a, b) => add(a.kind, RECHECK_CMP_TYPE.EQUAL, describeShared(a, b), a, b),
+  )
+  // one bidder's representative is a member of the other
+  pairUp(
+    (a, b) => isPerson(a) && isPerson(b) && keyOf(a) === keyOf(b),
+    (a, b) => add('accredit-info', RECHECK_CMP_TYPE.EQUAL, describeShared(a, b), a, b),
   )
   pairUp(
-    (a, b) => type !== 'bidding-member' || a.label === b.label,
-    (a, b) => add(RECHECK_CMP_TYPE.CONFLICT, `${a.label}不同：${a.name}、${b.name}`, a, b),
+    (a, b) => a.kind === b.kind && (a.kind !== 'bidding-member' || a.label === b.label),
+    (a, b) => add(a.kind, RECHECK_CMP_TYPE.CONFLICT, `${a.label}不同：${a.name}、${b.name}`, a, b),
   )
-  for (const one of left) add(RECHECK_CMP_TYPE.UN_MATCH, `${describe(one)} 在另一份文档中没有对应项`, one)
-  for (const one of right) add(RECHECK_CMP_TYPE.UN_MATCH, `${describe(one)} 在另一份文档中没有对应项`, undefined, one)
-  return findings
+  for (const one of left) add(one.kind, RECHECK_CMP_TYPE.UN_MATCH, describeUnmatched(one), one)
+  for (const one of right) add(one.kind, RECHECK_CMP_TYPE.UN_MATCH, describeUnmatched(one), undefined, one)
+  return KINDS.flatMap((kind) => findings.filter(({ type }) => type === kind))
 }
 
 /** Each later name of the bidder against its first. */
@@ -97,7 +95,7 @@ export function reviewKeyElements(left: readonly KeyElement[], right: readonly K
   let index = 0
   const numbered = (findings: Unnumbered[]) => findings.map((finding) => ({ ...finding, index: index++ }))
   return {
-    correlations: numbered(KINDS.flatMap((kind) => crossCheck(kind, left, right))),
+    correlations: numbered(crossCheck(left, right)),
     recheck_relations: { left: numbered(checkWithin(left)), right: numbered(checkWithin(right)) },
   }
 }
