@@ -303,7 +303,8 @@ test('a workbook of two sheets is the baseline of a related-party check', { time
   await pair.hasLines('left-icon', 'right-icon')
   expect(await page.locator('.diff-control-item .company_abbreviation').count()).toBe(1)
   await pair.button('返回').click()
-  await list.pairRows.nth(1).waitFor()
+  await list.row('关联方').waitFor()
+  expect(await page.locator('.pair-list').count()).toBe(0)
   expect(unexpected(problems)).toEqual([])
 })
 
