@@ -40,6 +40,8 @@ export interface FeatureFlags {
   enableCreateComment?: boolean
   /** Stepping skips ignored differences. */
   enableJumpIgnore?: boolean
+  /** Default true. The server searches by comparison, so documents that belong to none cannot be searched. */
+  enableSearch?: boolean
 }
 
 export interface ViewerConfig {
