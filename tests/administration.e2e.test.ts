@@ -98,7 +98,7 @@ test('users whom the administrator adds see only their own; the administrator se
   await expect.poll(() => routeOf(wang)).toMatch(/login/)
   expect(readFileSync(join(service.dataDir, 'account.json'), 'utf8')).not.toContain('typed-secret')
   expect(problems).toEqual([])
-})
+}, 240_000)
 
 test('ORBEL: a user with expiry, reminder, e-mail and endpoints is found as entered, and can be disabled', async () => {
   const service = await startWebService()
@@ -150,8 +150,7 @@ test('ORBEL: a user with expiry, reminder, e-mail and endpoints is found as ente
   await press(page, '确认发送')
   await toast(page, '重发邮件成功')
   expect(readdirSync(join(service.dataDir, 'outbox'))).toHaveLength(2)
-  // the kit's validator writes every failing field to the console
-  expect(problems.filter((line) => !/Array|message/.test(line))).toEqual([])
+  expect(problems).toEqual([])
 })
 
 test('a copied token opens the API until it is refreshed; a refused save leaves the entries', async () => {

@@ -2,7 +2,9 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { read, utils } from '@e965/xlsx'
 import { makePdf } from '@tests/fixtures/makePdf'
+import { endedProject, projectUpload } from '@tests/harness/createRepeatProject'
 import { startTestService } from '@tests/harness/startTestService'
+import { writeTasks } from '@tests/harness/writeTasks'
 import dayjs from 'dayjs'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { StatisticsRow } from '@/session/api/dashboard'
@@ -98,4 +100,46 @@ test('the figures of known uploads equal the count by hand, after a restart too'
 
   const kept = readdirSync(dataDir, { recursive: true, encoding: 'utf8' }).filter((name) => name.endsWith('.json'))
   expect(kept.filter((name) => readFileSync(join(dataDir, name), 'utf8').includes('机密'))).toEqual([])
+})
+
+test('projects and tasks stand in the queue, and count apart with each document once, removed or not', async () => {
+  const { api, jobs, signInAs } = await startTestService({ dataDir: writeTasks({ '甲/审批/合同.pdf': left }) })
+  const admin = await signInAs('admin')
+  jobs.stop()
+  await api.call('GET /tasks/groups')
+  await api.call('GET /tasks/compares?ext_sys=self&taskId=1')
+  const form = new FormData()
+  form.append('compare_id', '1')
+  form.append('file2', new Blob([twoChanges]), '终稿.pdf')
+  await api.call('POST /tasks/compares', form)
+  const { id } = await api.call<{ id: number }>('POST /similarity/projects', { name: '滨江路' })
+  await api.call(
+    'POST /similarity/projects/upload',
+    projectUpload(id, { 'a.pdf': left, 'b.pdf': oneChange, 'c.pdf': twoChanges }),
+  )
+  expect(await admin.call('GET /compares/waiting')).toMatchObject([
+    { cmp_type: 'task', project_name: '甲', run_name: '审批', cmp_list: [{ name2: '终稿.pdf' }] },
+    { id, cmp_type: 'similarity', name: '滨江路', cmp_list: { length: 3 } },
+  ])
+
+  jobs.start()
+  await endedProject(api, id)
+  await api.fetch(`GET /similarity/projects/${id}/excel`)
+  await api.call(`DELETE /similarity/projects/${id}`)
+  await api.call('POST /tasks/cancel-compare?compare_id=1')
+  const queries = ['task_type=general', 'task_type=process', 'container_type=similarity_project']
+  expect(await Promise.all(queries.map((query) => admin.call(`GET /general-dashboard?${query}`)))).toMatchObject([
+    { compare_count: 0, average_diff_count: null },
+    { compare_count: 1, compare_deleted: 1, diff_count: 2, file_page_count: 4 },
+    {
+      container_count: 1,
+      container_deleted: 1,
+      compare_done: 3,
+      similar_file_count: 3,
+      file_page_count: 6,
+      export_excels_count: 1,
+      average_analysis_cost: expect.any(Number),
+      average_page_analysis_cost: expect.any(Number),
+    },
+  ])
 })

@@ -43,6 +43,17 @@ test.each([
   await expect(new ApiClient(service.url).signIn('li')).rejects.toMatchObject({ type: signIn })
 })
 
+test('a lock outlasts a restart, and holds for the QR code too', async () => {
+  const { service, admin, uid } = await setScene()
+  await admin.call('PUT /user_management', { uid, status: 0 })
+  await service.close()
+  const visitor = new ApiClient((await startTestService({ dataDir: service.dataDir, scanAs: 'li' })).url)
+  await expect(visitor.signIn('li')).rejects.toMatchObject({ type: 107 })
+  const { query_id } = await visitor.call<{ query_id: string }>('GET /subscribe-login-qrcode')
+  const check = await visitor.fetch(`GET /check-login?query_id=${query_id}`)
+  expect([check.status, (await check.json()).type]).toEqual([403, undefined])
+})
+
 test("a locked user's open list stream tells nothing more", async () => {
   const { service, admin, uid } = await setScene()
   const li = await service.signInAs('li')

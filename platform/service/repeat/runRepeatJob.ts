@@ -58,9 +58,11 @@ export async function runRepeatJob(job: RepeatJob, onProgress: (progress: Compar
     return document
   }
 
+  const parse1_start_time = Date.now() / 1000
   const left = await prepared(job.documents[0], job.project.hasBaseline)
   const result = checker.check(left, await prepared(job.documents[1]), job.rule)
   writeDurably(job.resultPath, result)
   const [file1_page_count, file2_page_count] = result.pageInfo.map(({ length }) => length)
-  return { total_diff: result.total_diff, similarity: result.similarity, file1_page_count, file2_page_count }
+  const time_table = { parse1_start_time, process_finished_time: Date.now() / 1000 }
+  return { total_diff: result.total_diff, similarity: result.similarity, time_table, file1_page_count, file2_page_count }
 }

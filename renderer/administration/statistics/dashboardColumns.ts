@@ -68,7 +68,7 @@ export function formatFigure(key: string, value: unknown): string {
 }
 
 function leadingColumns(tab: string): ListColumn<TableRow>[] {
-  const field = (title: string, key: string) => textColumn<TableRow>(title, 112, (row) => row[key])
+  const field = (title: string, key: string) => textColumn<TableRow>(title, 108, (row) => row[key])
   if (isByTime(tab)) return [field(t('日期'), 'timestamp')]
   if (tab === TAB_KEY.BU) return [field('BU', 'bu_name')]
   if (isEdition('NEMBRA'))
@@ -79,7 +79,7 @@ function leadingColumns(tab: string): ListColumn<TableRow>[] {
 
 /** Wide enough for the title in two lines, and for the sort arrows. In CSS pixels. */
 const widthOf = (label: string, isSorted: boolean) =>
-  Math.max(76, 26 + 14 * Math.ceil(label.length / 2) + (isSorted ? 22 : 0))
+  Math.max(72, 14 + 14 * Math.ceil(label.length / 2) + (isSorted ? 22 : 0))
 
 export function dashboardColumns({ statisticsType, taskType }: DashboardSearch): ListColumn<TableRow>[] {
   const sortsFiles = isEdition('NEMBRA') && !isByTime(statisticsType)

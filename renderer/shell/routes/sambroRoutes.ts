@@ -1,9 +1,11 @@
-import type { RouteRecordRaw } from 'vue-router'
+import type { RouteMeta, RouteRecordRaw } from 'vue-router'
 import { isEdition } from '@/session/edition'
 import { signInRoute } from './signInRoute'
 
 const Login = () => import('@/session/signIn/Login.vue')
 const SambroLogin = () => import('@/administration/public-edition/SambroLogin.vue')
+
+const USER_MANAGEMENT: RouteMeta = { feature: 'enableSambroUserManagement', menuActiveIndex: '/sambroUserManagement' }
 
 /** The routes of the public edition's route set. They win over common routes of the same name. */
 export const sambroRoutes: readonly RouteRecordRaw[] = [
@@ -14,13 +16,13 @@ export const sambroRoutes: readonly RouteRecordRaw[] = [
     name: 'sambroUserManagement',
     component: () => import('@/administration/public-edition/SambroUserManagement.vue'),
     redirect: { name: 'sambroUserList' },
-    meta: { feature: 'enableSambroUserManagement' },
+    meta: USER_MANAGEMENT,
     children: [
       {
         path: 'userList',
         name: 'sambroUserList',
         component: () => import('@/administration/public-edition/UserList.vue'),
-        meta: { feature: 'enableSambroUserManagement' },
+        meta: USER_MANAGEMENT,
       },
     ],
   },
@@ -29,6 +31,6 @@ export const sambroRoutes: readonly RouteRecordRaw[] = [
     name: 'sambroUserFiles',
     component: () => import('@/administration/public-edition/SambroUserFiles.vue'),
     props: true,
-    meta: { feature: 'enableSambroUserManagement' },
+    meta: USER_MANAGEMENT,
   },
 ]
