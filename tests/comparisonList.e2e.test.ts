@@ -168,7 +168,7 @@ test('files that cannot be compared are refused with the reason, and the good on
   await chooser.setInputFiles(
     writeDocuments({ 'a.txt': 'a', 'empty.pdf': '', 'large.pdf': tooLarge, 'good.pdf': left }),
   )
-  for (const reason of ['仅支持 pdf，', '文件大小不能为0KB', '不能超过 1MB']) await told(reason)
+  for (const reason of ['仅支持 pdf、docx、xlsx，', '文件大小不能为0KB', '不能超过 1MB']) await told(reason)
 
   const question = page.getByRole('dialog').filter({ hasText: '文件可能已损坏，请确认是否继续比对？' })
   await chooser.setInputFiles(writeDocuments({ 'damaged.pdf': left.slice(0, 200) }))

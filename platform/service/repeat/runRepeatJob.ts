@@ -64,5 +64,11 @@ export async function runRepeatJob(job: RepeatJob, onProgress: (progress: Compar
   writeDurably(job.resultPath, result)
   const [file1_page_count, file2_page_count] = result.pageInfo.map(({ length }) => length)
   const time_table = { parse1_start_time, process_finished_time: Date.now() / 1000 }
-  return { total_diff: result.total_diff, similarity: result.similarity, time_table, file1_page_count, file2_page_count }
+  return {
+    total_diff: result.total_diff,
+    similarity: result.similarity,
+    time_table,
+    file1_page_count,
+    file2_page_count,
+  }
 }

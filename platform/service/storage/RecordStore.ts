@@ -2,6 +2,9 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } 
 import { join, resolve } from 'node:path'
 import { writeDurably } from './writeDurably'
 
+/** The name of a record's folder while it is being removed. */
+const DOOMED = 'removing'
+
 interface FileNames {
   record?: string
   /** Relative to the store's folder. */
@@ -28,6 +31,7 @@ export class RecordStore<Stored extends { id: number }> {
     this.#folder = resolve(folder)
     this.#recordName = record
     this.#lastIdFile = resolve(folder, lastId)
+    this.#finishRemoval()
     const ids = existsSync(folder) ? readdirSync(folder).map(Number).filter(Number.isInteger) : []
     ids.sort((a, b) => a - b)
     this.#lastId = Math.max(this.#readLastId(), ids.at(-1) ?? 0)
@@ -66,13 +70,12 @@ export class RecordStore<Stored extends { id: number }> {
     Object.assign(record, changes)
   }
 
-  /** With its files. */
+  /** With its files. The folder is renamed first: one that the worker is still writing into could not be emptied. */
   remove({ id }: Stored): void {
-    // Out of the way first: a job that is still writing into the folder would keep it from ever being empty.
-    const removed = `${this.path(id)}.removed`
-    if (existsSync(this.path(id))) renameSync(this.path(id), removed)
-    rmSync(removed, { recursive: true, force: true })
+    this.#finishRemoval()
+    if (existsSync(this.path(id))) renameSync(this.path(id), join(this.#folder, DOOMED))
     this.#records.delete(id)
+    this.#finishRemoval()
   }
 
   /** Everything in its folder but the record itself. */
@@ -84,6 +87,11 @@ export class RecordStore<Stored extends { id: number }> {
   /** Of a file in a record's folder. `name` must never come from outside. */
   path(id: number, name = ''): string {
     return join(this.#folder, String(id), name)
+  }
+
+  /** Also one that a crash or a failure cut off. */
+  #finishRemoval() {
+    rmSync(join(this.#folder, DOOMED), { recursive: true, force: true })
   }
 
   /** 0 where the file is missing or damaged: the highest folder then has to do. */
