@@ -19,7 +19,7 @@ const { A, B, C, D } = await makeTenders()
 
 /** Logged by design: the probe of the damaged document, a font that a reload has cut off, a call made to fail. */
 const unexpected = (problems: string[]) =>
-  problems.filter((problem) => !/page is not found|pdfonts|status of 500/.test(problem))
+  problems.filter((problem) => !/page is not found|pdfonts|NetworkError.*assets\/fonts|status of 500/.test(problem))
 
 async function openRumikVe() {
   const service = await startWebService({ config: { supported_benchmark_file_types: '.pdf,.xlsx' } })
@@ -166,6 +166,12 @@ test('points are merged, listed and ignored; a late answer never reaches the nex
   await page.locator('.repeat-point-card').first().click()
   await pair.shows('1 / 6')
   expect(await pair.tabs()).toEqual(['一对多 (0)', '一对一 (4)', '已忽略 (1)'])
+
+  // beside the panel, no tool of the review is pushed out of its toolbar
+  await pair.review('投标成员交叉审查', '不一致')
+  await pair.button('下一项').waitFor()
+  const toolbar = pair.column('left').locator('.document-toolbar')
+  expect(await toolbar.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
   expect(unexpected(problems)).toEqual([])
 })
 
