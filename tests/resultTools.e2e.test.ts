@@ -404,7 +404,8 @@ test('two runs of a repeat check are merged into one list, or stand one above th
   await page.goto(`#/repeatCheckResult/${own.id}`)
   await choose('分栏展示')
   await dragDivider(page)
-  expect(problems).toEqual([])
+  // leaving a page cuts off the fonts that it was still loading
+  expect(problems.filter((problem) => !/NetworkError.*assets\/fonts/.test(problem))).toEqual([])
 })
 
 test('the desktop client shows two results in frames', async () => {
