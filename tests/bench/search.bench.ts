@@ -12,14 +12,14 @@ test(`a search in ${PAGES} pages`, async () => {
     `${line}. The ${line % LINES ? 'supplier' : 'carrier'} shall deliver the goods to the place named in the order.`
   const linesOf = (page: number) => Array.from({ length: LINES }, (_, row) => lineText(page * LINES + row + (page % 7)))
   const bytes = await makePdf({ pages: Array.from({ length: PAGES }, (_, page) => ({ lines: linesOf(page) })) })
-  const { api } = await startTestService()
-  const { id, file1 } = await api.compare({ left: bytes, right: await makePdf({ pages: ['The end.'] }) })
   await readPdf(await makePdf({ pages: ['warm'] }), 'warm.pdf')
 
   let start = performance.now()
   await readPdf(bytes, 'a.pdf')
   const reading = performance.now() - start
 
+  const { api } = await startTestService()
+  const { id, file1 } = await api.compare({ left: bytes, right: await makePdf({ pages: ['The end.'] }) })
   start = performance.now()
   const hits = await api.call<SearchHit[]>(`GET /compares/${id}/files/${file1}/search?word=carrier&whole_word=true`)
   const ratio = (performance.now() - start) / reading

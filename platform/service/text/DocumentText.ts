@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import type { PredictionBlock } from '@/session/api/compareResults'
 import type { Rect } from '@/session/protocol/DiffRecord'
@@ -50,8 +51,13 @@ export function boxAt({ places }: DocumentText, unit: number): Rect {
 
 export async function readDocumentText(path: string): Promise<DocumentText> {
   try {
-    const [json, bytes] = await Promise.all([readFile(textPathOf(path), 'utf8'), readFile(placesPathOf(path))])
-    return { ...JSON.parse(json), places: new Float32Array(new Uint8Array(bytes).buffer) }
+    const json = await readFile(textPathOf(path), 'utf8')
+    // In one go and without a copy: some milliseconds, where the megabytes would take dozens of turns otherwise.
+    const { buffer, byteOffset, length } = readFileSync(placesPathOf(path))
+    return {
+      ...JSON.parse(json),
+      places: new Float32Array(buffer, byteOffset, length / Float32Array.BYTES_PER_ELEMENT),
+    }
   } catch (error) {
     if (!(error instanceof Error && 'code' in error && error.code === 'ENOENT')) throw error
     throw new ApiError(409, '这次比对没有保存文档的文字，请重新比对后再试')
