@@ -87,6 +87,14 @@ test('a click on a mark shows its counterpart, and a line joins the two while bo
   await scroll(2, -3000)
   await expect.poll(greatestError).toBeLessThan(1)
 
+  await scroll('main', 9000)
+  await line.waitFor({ state: 'detached' })
+  // As the viewer does with a page that has been out of sight for long.
+  await container.evaluate((container) => container.mainDocumentApp?.pages[0].destroy())
+  await start.waitFor({ state: 'detached' })
+  await scroll('main', -9000)
+  await expect.poll(greatestError).toBeLessThan(1)
+
   await container.evaluate((container) => container.changeSubDocument('1').then(() => {}))
   await scroll('main', 10)
   expect(await line.count()).toBe(0)
@@ -127,4 +135,56 @@ test('quick and wrong changes of the sub document, a second rendering and an end
   })
   expect(await page.locator('.pdf-document-viewer').count()).toBe(0)
   await expect.poll(() => page.workers().length).toBe(0)
+})
+
+test("the host's panel is resized by the split line and can end the line; marks are drawn outside the store", async () => {
+  const page = await openHostPage(files)
+  const container = await createContainer(page)
+  await viewerOf(page, 1).locator('.annotation-bg').first().waitFor()
+  await container.evaluate((container) => {
+    const box = (id: string, cssText: string, innerHTML: string) => {
+      const element = Object.assign(document.createElement('div'), { id, innerHTML })
+      element.style.cssText = cssText
+      return element
+    }
+    container.setCenterSlot(box('centre', 'width: 60px', '中栏'))
+    container.setTabSlot(box('tabs', 'height: 30px', '投标文件'))
+    container.setRightTopSlot(
+      box('panel', 'height: 100px; overflow: auto', '<p style="margin: 40px 90px 600px">交货期</p>'),
+    )
+  })
+  const [panel, split, target] = ['#panel', '.split-line', '#panel p'].map((selector) => page.locator(selector))
+  const grip = await boxOf(split)
+  await page.mouse.move(grip.x + 50, grip.y + 3)
+  await page.mouse.down()
+  await page.mouse.move(grip.x + 50, 240, { steps: 5 })
+  await page.mouse.up()
+  await expect.poll(async () => (await boxOf(split)).y).toBe(240)
+  const shown = await boxOf(viewerOf(page, 1))
+  expect([shown.y, shown.y + shown.height]).toEqual([240 + 6 + 30, 780])
+
+  const inserted = await container.evaluate(
+    async (container, marks) => {
+      const { mainDocumentApp: main, subDocumentApps } = container
+      const near = await container.drawMarks(main, [marks[0]])
+      await container.drawMarksAndScrollFirstMark(subDocumentApps[1], marks.slice(1))
+      const panel = container.rightTopSlot?.querySelector('div')
+      const [start, end] = [near?.[0]?.container, panel?.querySelector('p')]
+      if (!start || !panel || !end) return false
+      container.relationLine?.setStartPoint({ el: start, container: container.leftDocumentContainer })
+      container.setLineEndPointToRightTop(panel, panel, end)
+      return true
+    },
+    [markOn('main', 0, 300), markOn(1, 27, 100), markOn(1, 19, 700)],
+  )
+  expect(inserted).toBe(true)
+  const far = viewerOf(page, 1).locator('.page[data-page-number="20"] .clause')
+  const pages = await boxOf(viewerOf(page, 1).locator('[data-id="viewerContainer"]'))
+  await expect.poll(async () => Math.abs((await boxOf(far)).y + 9 - pages.y - pages.height / 2)).toBeLessThan(20)
+
+  const line = page.locator('.collection-line polyline')
+  const { x, y, width, height } = await boxOf(target)
+  expect((await line.getAttribute('points'))?.split(' ').at(-1)).toBe(`${x + width / 2},${y + height}`)
+  await panel.evaluate((panel) => panel.scrollBy({ top: 200 }))
+  await line.waitFor({ state: 'detached' })
 })

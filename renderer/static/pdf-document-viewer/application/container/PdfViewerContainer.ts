@@ -294,8 +294,15 @@ export class PdfViewerContainer {
   }
 
   #drawPage(entry: DocumentEntry, pageNumber: number): void {
-    if (entry.isMain) this.mainDocumentApp?.insertAnnotation(this.dataStore.getAnnotations(entry.id, pageNumber))
+    if (entry.isMain) this.#showMainMarks(entry, pageNumber)
     else if (entry === this.#currentSubDocument) this.#showCurrentMark(pageNumber)
+  }
+
+  #showMainMarks({ id }: DocumentEntry, pageNumber: number): void {
+    const wasStartAway = this.relationLine?.start?.el.isConnected === false
+    this.mainDocumentApp?.insertAnnotation(this.dataStore.getAnnotations(id, pageNumber))
+    // A page that was out of sight for long gets its marks back only after the scrolling that the line follows.
+    if (wasStartAway) this.relationLine?.draw()
   }
 
   #showCurrentMark(pageNumber: number): void {
