@@ -194,6 +194,19 @@ test("a record for a page that nobody has drawn leaves the file's own there, and
   expect(await b.handle.evaluate(({ collab }) => collab.actorId)).not.toBe(actor)
 })
 
+test('a viewer joins for its next PDF as soon as that has been opened', async () => {
+  const { a, b, expectBoth } = await openPair()
+  await a.remove([80, 115])
+  await a.draw([60, 300], 'before')
+  await b.handle.evaluate(async ({ app, collab }, other) => {
+    await app.open('/a.pdf')
+    collab.initState({ doc: host.save(other.collab.collabState) })
+  }, a.handle)
+  await expect.poll(b.shown).toEqual(['160 | second of the file', '300 | before'])
+  await b.draw([60, 400], 'after')
+  await expectBoth(['160 | second of the file', '300 | before', '400 | after'])
+})
+
 test("a new note opens for its author, and a colleague's comment on it does not open it again", async () => {
   const page = await openHostPage({ '/a.pdf': pdf })
   const [a, b] = [await addPeer(page, 'a', { withList: true }), await addPeer(page, 'b')]

@@ -83,6 +83,8 @@ export default class CollabService extends DocumentExtension implements Collabor
 
   /** Joins the others' document. What was done here before is kept, and handed out again for those who missed it. */
   initState({ doc, commits = [] }: SavedCollabState): void {
+    // `open` resolves a moment before the viewer announces the next PDF, and it is that one which the host means.
+    if (this.#isOfClosedPdf && this.app?.pdfDocument) this.onDocCreated()
     const saved = Automerge.load<SharedDocument>(new Uint8Array(doc))
     const later = commits.map(readChange)
     const unsaved = Automerge.getAllChanges(this.collabState)
