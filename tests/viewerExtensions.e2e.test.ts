@@ -47,9 +47,15 @@ test.each(['with the viewer', 'later'])('the comment list, installed %s, holds n
   await expect.poll(listed).toEqual(['文件里的批注', '新画的批注', '末页的批注'])
 })
 
-test.each([0, 90])('recognised text is selected and copied on a scan, in a view turned by %i degrees', async (turn) => {
+test.each([
+  { name: 'upright', turn: 0, rotate: 0 },
+  { name: 'in a turned view', turn: 90, rotate: 0 },
+  { name: 'turned by its file', turn: 0, rotate: 90 },
+  { name: 'turned by its file and by the view', turn: 90, rotate: 270 },
+] as const)('recognised text is selected and copied on a scan, $name', async ({ turn, rotate }) => {
+  const size = rotate ? ([300, 400] as const) : ([400, 300] as const)
   const page = await openHostPage({
-    '/a.pdf': await makePdf({ pages: [{ size: [400, 300], images: [{ box: [0, 0, 400, 300] }] }] }),
+    '/a.pdf': await makePdf({ pages: [{ size, rotate, images: [{ box: [0, 0, ...size] }] }] }),
   })
   const ocr = await page.evaluateHandle(() => new host.SelectOcrTextService())
   const app = await page.evaluateHandle((ocr) => host.addViewer('a', { extensions: [ocr] }), ocr)
@@ -131,9 +137,9 @@ test("answers of the host's for a closed document are dropped, and its failures 
   ])
 })
 
-test('entities show their tooltip in their own viewer, and report a click once', async () => {
+test('entities show their tooltip in their own viewer, and report a click once, also to a host that fails', async () => {
   const lines = ['甲方：北京星河科技有限公司', '', '乙方：上海远航贸易有限公司']
-  const page = await openHostPage({ '/a.pdf': await makePdf({ pages: [{ lines }] }) })
+  const page = await openHostPage({ '/a.pdf': await makePdf({ pages: [{ lines }] }) }, /could not be reported/)
   const clicks = await page.evaluateHandle(async () => {
     const clicks: unknown[] = []
     for (const id of ['a', 'b']) {
@@ -147,7 +153,10 @@ test('entities show their tooltip in their own viewer, and report a click once',
       ]
       const options = {
         getNERData: async () => entities,
-        onClick: clicks.push.bind(clicks),
+        onClick(entity: unknown) {
+          clicks.push(entity)
+          throw new Error('out of order')
+        },
         tooltipClassNames: ['mine'],
       }
       const app = await host.addViewer(id)

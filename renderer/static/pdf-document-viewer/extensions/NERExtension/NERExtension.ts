@@ -93,7 +93,11 @@ export class NERExtension<Entity extends NEREntity = NEREntity> extends Document
 
   #reportClick({ annotation }: AnnotationDomEvent): void {
     const entity = this.#entities.get(annotation.id)
-    if (entity) this.options.onClick?.(entity)
+    try {
+      if (entity) this.options.onClick?.(entity)
+    } catch (error) {
+      console.error('The click on an entity could not be reported', error)
+    }
   }
 }
 
