@@ -104,7 +104,8 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
       const comparison = response.locals.access.comparison(params.id, 'change')
       // made beforehand, it learns only now that its documents come as folders
       const isWaitingPair = comparison.type === Kind.PAIR && comparison.status === Status.AWAIT_UPLOAD
-      if (comparison.type !== Kind.FOLDER && !isWaitingPair) throw wrongState()
+      // a task's pair belongs to everybody and has to stay a pair
+      if (comparison.task || (comparison.type !== Kind.FOLDER && !isWaitingPair)) throw wrongState()
       comparisons.update(comparison, { type: Kind.FOLDER, name1: form.folder1_name, name2: form.folder2_name })
       return answer(response)
     })

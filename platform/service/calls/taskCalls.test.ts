@@ -74,6 +74,8 @@ test("whoever sees the task opens its pair, which no list shows and which only t
   expect((await task(api)).fileList).toMatchObject([{ id: 1, canceled: true, status: 16, total_diff: null }])
   expect(readdirSync(join(dataDir, 'comparisons/1'))).toEqual(['comparison.json'])
   expect((await api.fetch('POST /compare', form({ cmp_id: '1' }, true))).status).toBe(409)
+  const folderNames = { folder1_name: '甲', folder2_name: '乙' }
+  expect((await api.fetch('POST /tasks/projects/compare/1/folder', folderNames)).status).toBe(409)
 
   await other.call('POST /tasks/compares', form({ task_id: '1' }, true))
   expect((await task(api)).fileList[1]).toMatchObject({ id: 2, manual: true, name1: '补充.pdf', file2_username: 'li' })
