@@ -8,6 +8,8 @@ import { DIST } from './paths.ts'
 const commandLine = readCommandLine()
 await buildIfStale()
 const service = await startFromCommandLine(commandLine, join(DIST, 'web'))
+const { APP_DIST = '', APP_CUSTOM_ROUTE } = buildSettings()
 // several editions sign in at their customer's site, which is not here
-const signsInHere = ['SAMBRO', 'ORBEL'].includes(buildSettings().APP_DIST ?? '')
-console.log(`Tavrelle is running. Open ${service.url}${signsInHere ? '' : '#/account-login'}`)
+const signsInHere = ['SAMBRO', 'ORBEL'].includes(APP_DIST)
+const accountForm = APP_CUSTOM_ROUTE === 'sambro' ? '#/account-login' : '#/login'
+console.log(`Tavrelle is running. Open ${service.url}${signsInHere ? '' : accountForm}`)
