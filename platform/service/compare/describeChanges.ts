@@ -20,6 +20,7 @@ const REPLACED = { chars: 0.4, paragraph: 0.75 }
 
 /** Signs that Unicode calls punctuation but that carry a value (%, &, #, /, *) are not among these. */
 const PUNCTUATION = /[\s,.;:!?'"()[\]{}\-，。、；：！？‘’“”（）【】《》〈〉「」『』—–…·]/g
+const FIGURE = /\d+(?:[.,:．/]\d+)*/g
 
 function subTypeOf({ left, right }: Edit, config: CompareConfig): string | undefined {
   const [a, b] = [spanTokens(left), spanTokens(right)]
@@ -31,7 +32,10 @@ function subTypeOf({ left, right }: Edit, config: CompareConfig): string | undef
   if (bareA === bareB && !hasDigit) return signsOf(left) === signsOf(right) ? 'punctuation' : undefined
   if (a.map(keyOf).join(' ').toLowerCase() === b.map(keyOf).join(' ').toLowerCase()) return 'letter_case'
   // a kind of its own only in the editions that offer the choice
-  if (hasDigit && config.ignore_arabic_numeral !== undefined && !/\p{L}/u.test(bareA + bareB)) return 'arabic_numeral'
+  if (!hasDigit || config.ignore_arabic_numeral === undefined || /\p{L}/u.test(bareA + bareB)) return undefined
+  // another sign, currency or percent mark is more than another figure
+  const isFigureOnly = bareA.replace(FIGURE, '') === bareB.replace(FIGURE, '') && signsOf(left) === signsOf(right)
+  return isFigureOnly ? 'arabic_numeral' : undefined
 }
 
 function verbOf(edits: Edit[], changedShare: number): string {
