@@ -1,4 +1,4 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Locator, Page, Route } from 'playwright-core'
 import { toBuffer } from 'qrcode'
 import { expect, test } from 'vitest'
 import { makePdf } from './fixtures/makePdf'
@@ -138,6 +138,7 @@ test('an announcement pops up once; hostile markup shows its text and does nothi
   await button(bar(page), '反馈记录').click()
   await page.getByText('处理中').click()
   await page.getByText('点我').click()
+  expect(await editor(page).innerText(), 'the submitted text is not offered as a reply').toBe('')
   expect(await page.locator('.bubble :is(script, img, style, iframe, [href])').count()).toBe(0)
   expect(await page.title()).not.toBe('taken')
   expect(problems).toEqual([])
@@ -155,6 +156,52 @@ test('an announcement pops up once; hostile markup shows its text and does nothi
   await page.getByRole('dialog', { name: '公告列表' }).waitFor()
   await button(page, '查看').click()
   await button(page, '返回“公告列表”').waitFor()
+})
+
+test('enterprise edition: announcements by pages, late and failing answers; pictures chosen and dropped', async () => {
+  const service = await startWebService(QUIET_STAFF)
+  for (let number = 1; number <= 21; number++)
+    service.staff.announce({ title: `第${number}号`, content: '正文', is_expired: true })
+  const { page } = await openBrowser(service, { signedIn: true, settings: { APP_DIST: 'ORBEL' } })
+  await page.goto('')
+  const titles = () => page.locator('.announcement-list .title').allInnerTexts()
+  const turnTo = (number: number) => page.locator('.page-buttons').getByText(`${number}`, { exact: true }).click()
+  await button(bar(page), '公告记录').click()
+  await expect.poll(titles).toHaveLength(10)
+
+  const secondPage = /\/announcements\?page=2/
+  const held: Route[] = []
+  await page.route(secondPage, (route) => void held.push(route))
+  await turnTo(2)
+  await turnTo(3)
+  await expect.poll(titles).toEqual(['第1号'])
+  const late = page.waitForResponse(secondPage)
+  await held[0].continue()
+  await (await late).finished()
+  service.faults.add({ call: /^GET \/announcements\/1$/, times: 1, fail: { status: 500 } })
+  await button(page, '查看').click()
+  await page.getByText('获取数据失败').waitFor()
+  await button(page, '返回“公告列表”').click()
+  expect(await titles()).toEqual(['第1号'])
+
+  await button(bar(page), '联系客服').click()
+  const chooser = page.waitForEvent('filechooser')
+  await button(page, '上传图片').click()
+  await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: PICTURE })
+  await editor(page).evaluate(
+    (area, bytes) => {
+      const dataTransfer = new DataTransfer()
+      for (const type of ['application/pdf', 'image/png', 'image/png'])
+        dataTransfer.items.add(new File([new Uint8Array(bytes)], type.replace('/', '.'), { type }))
+      area.dispatchEvent(new DragEvent('drop', { dataTransfer, cancelable: true }))
+    },
+    [...PICTURE],
+  )
+  await expect.poll(() => editor(page).locator('img').count()).toBe(3)
+  const order = page.waitForRequest(/\/v1\/work-orders$/)
+  await button(page, '提交').click()
+  expect((await order).postDataJSON()).toMatchObject({ source: 8 })
+  expect(await page.locator('.el-notification').count()).toBe(0)
 })
 
 test.each(ROADS)(
@@ -252,4 +299,9 @@ test.each(ROADS)('$road: invoices for a company and for a person', async ({ open
   expect(await dialog.locator('tbody .el-checkbox').count()).toBe(0)
   await dialog.locator('.select-all').click()
   await notice(page, '已无可选项，请稍后再试。')
+
+  service.faults.add({ call: /^POST \/quorlet\/bill/, fail: { status: 401, message: '' } })
+  await button(dialog, '同步订单').press('Enter')
+  await notice(page, '授权过期，请重新登录')
+  await dialog.waitFor({ state: 'hidden' })
 })
