@@ -73,3 +73,20 @@ test('leaving a data set drops its late answer, but not that of the list', async
   for (const request of sent) await request.answer({ data: { total: 3 } })
   expect(store.state.testDatasetsModule).toEqual({ list: [], total: 3, detail: {}, datasetData: {} })
 })
+
+test('feedback is listed, sent and exported as a file, and a refusal reaches the caller', async () => {
+  const list = { data: { items: [{ id: 1 }], total: 1 } }
+  const { last } = scriptRequests({ 'GET /feedback': list, 'GET /feedback/export': 'workbook' })
+  const store = createAppStore()
+
+  expect(await store.dispatch('feedbackModule/fetchFeedbackList', { page: 2 })).toEqual(list)
+  expect(last('GET /feedback').params).toEqual({ page: 2 })
+
+  expect(await store.dispatch('feedbackModule/exportFeedbackList')).toBe('workbook')
+  expect(last('GET /feedback/export').responseType).toBe('blob')
+
+  const sending = store.dispatch('feedbackModule/sendFeedback', { content: '漏标' })
+  expect(last('POST /feedback').data).toEqual({ content: '漏标' })
+  last('POST /feedback').fail(new Error('refused'))
+  await expect(sending).rejects.toThrow('refused')
+})
