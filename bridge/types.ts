@@ -32,7 +32,7 @@ export interface BridgeHttpResponse {
 }
 
 /** Why a stream ended early: the server refused it, or the connection failed. */
-export type StreamFailure =
+type StreamFailure =
   | { statusCode: number; statusMessage: string; headers: BridgeHeaders; cancelToken?: CancelToken }
   | { error: string | { message: string }; cancelToken?: CancelToken }
 

@@ -37,7 +37,7 @@ export interface EngineFileSystem {
 }
 
 /** Fills `length` bytes at `destination` with a window of the font whose UTF-8 name is given. */
-export type FontDataReader = (
+type FontDataReader = (
   namePtr: number,
   nameLength: number,
   destination: number,
@@ -53,7 +53,7 @@ export interface FontProvider {
 }
 
 /** Installed by the module's user after creation, and looked up at each call. */
-export interface EngineHooks {
+interface EngineHooks {
   /** Asks that the bytes of the document at `ptr` be in place. Throwing fails the read; it is asked again later. */
   setRangeData?: (ptr: number, offset: number, length: number) => void
   getExternalFontList?: (module: EngineModule) => (lengthCell: number) => number

@@ -1,7 +1,7 @@
 import type { ServerConfig } from '@/session/protocol/ServerConfig'
 import type { UserInfoRecord } from '@/session/protocol/UserInfoRecord'
 
-export interface Colleague {
+interface Colleague {
   id: number
   origin_id: string
   nickname: string

@@ -52,7 +52,7 @@ export interface ViewerConfig {
 }
 
 /** Boxes that stand on both documents whichever difference is current. */
-export type ReviewItem = Pick<DiffItem, 'type' | 'leftBoxes' | 'rightBoxes'>
+type ReviewItem = Pick<DiffItem, 'type' | 'leftBoxes' | 'rightBoxes'>
 
 /** By page, counted from 0. */
 export type PageHighlights = Readonly<Record<number, readonly SearchedHighlight[]>>

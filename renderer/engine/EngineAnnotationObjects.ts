@@ -17,7 +17,7 @@ export interface EnginePageRecord {
 }
 
 /** PDF keys with their tagged values, and the plain `ID` and `generationID`. Here y grows upward. */
-export type EngineAnnotationDictionary = Record<string, EngineValue | string | number | undefined>
+type EngineAnnotationDictionary = Record<string, EngineValue | string | number | undefined>
 
 /** Annotations as the engine reads and writes them: page records, and dictionaries under their ids. */
 export interface EngineAnnotationObjects {

@@ -5,7 +5,7 @@ import type { UploadFilesState } from './modules/uploadFilesModule'
 import type { Commit } from './typedPaths'
 
 /** What a module may read outside itself. */
-export interface SharedState extends RootState {
+interface SharedState extends RootState {
   shareModule: ShareState
   uploadFilesModule: UploadFilesState
   pdfDiffResultModule: PdfDiffResultState

@@ -44,7 +44,7 @@ const modules = {
 type Modules = typeof modules
 type Handlers<Kind extends 'getters' | 'mutations' | 'actions'> = (typeof rootModule)[Kind] & Paths<Modules, Kind>
 
-export type StoreState = Readonly<RootState & ModuleStates<Modules>>
+type StoreState = Readonly<RootState & ModuleStates<Modules>>
 
 export interface AppStore {
   readonly state: StoreState

@@ -42,7 +42,7 @@ export interface LayoutFlow {
   blocks: LayoutBlock[]
 }
 
-export interface LayoutTable {
+interface LayoutTable {
   box: Box
   /** Its grid is drawn. Otherwise only white space makes it a table. */
   isRuled: boolean

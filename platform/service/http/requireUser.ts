@@ -15,7 +15,7 @@ export const sessionOf = ({ headers }: Request) =>
   new RegExp(`(?:^|; *)${SESSION_COOKIE}=(\\w+)`).exec(headers.cookie ?? '')?.[1] ?? ''
 
 /** Addresses that the page opens itself carry the token in their query. */
-export const bearerOf = ({ headers, query }: Request) =>
+const bearerOf = ({ headers, query }: Request) =>
   /^Bearer (\S+)$/.exec(headers.authorization ?? String(query.bearer_token))?.[1]
 
 export const csrfTokenOf = (request: Request) => digest(`csrf ${sessionOf(request)}`)

@@ -9,7 +9,7 @@ export interface TextFormat {
 }
 
 /** Something without text: a picture, a chart, an embedded object or document. */
-export interface OfficeObject {
+interface OfficeObject {
   /** Of its bytes. */
   hash: string
   /** Only of a picture that a browser can show. The width is in CSS pixels. */

@@ -10,7 +10,7 @@ export interface Stretch {
   to: number
 }
 
-export interface CountedPassage extends Stretch {
+interface CountedPassage extends Stretch {
   /** All that it says, whether that counts or not. */
   tokens: Token[]
 }

@@ -9,7 +9,7 @@ import { getFileRenderMode } from './getFileRenderMode'
 import type { ResultFile, ResultSource } from './ResultSource'
 
 /** A side as the view takes it: the address of a PDF, or the server's HTML. */
-export type ShownDocument = { url: string; html?: undefined } | { html: string; url?: undefined }
+type ShownDocument = { url: string; html?: undefined } | { html: string; url?: undefined }
 
 interface Progress extends Partial<Record<Side, ShownDocument>> {
   loading: boolean

@@ -1,7 +1,7 @@
 import { t } from '@/base/i18n'
 
 export const MaxShareDays = 365
-export const PASSWORD_LENGTH = 4
+const PASSWORD_LENGTH = 4
 
 /** The choice of a share's life at which the user types the days. */
 export const CUSTOM_EXPIRY = ''

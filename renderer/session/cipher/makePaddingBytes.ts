@@ -1,7 +1,7 @@
 export const BLOCK_SIZE = 16
 
 /** Fills short keys as well as bodies, so the server must use the same value. */
-export const FILL_BYTE = 0
+const FILL_BYTE = 0
 
 /** The bytes (of a text: its UTF-8 bytes), filled at the end up to a whole number of cipher blocks. */
 export function makePaddingBytes(content: Uint8Array | string): Uint8Array<ArrayBuffer> {

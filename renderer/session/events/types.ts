@@ -1,12 +1,12 @@
 import type { CancelToken } from '@bridge/types'
 
-export interface StreamEvent<Payload = unknown> {
+interface StreamEvent<Payload = unknown> {
   /** "message" when the server names none. */
   event: string
   data: Payload
 }
 
-export interface StreamCallbacks<Payload = unknown> {
+interface StreamCallbacks<Payload = unknown> {
   onmessage?(event: StreamEvent<Payload>): void
   onclose?(): void
   onerror?(failure: unknown): void

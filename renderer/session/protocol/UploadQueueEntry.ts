@@ -1,7 +1,7 @@
 import type { CancelSource } from '@/session/request/cancellation'
 import type { CompareConfig } from './CompareConfig'
 
-export type UploadType = 'compare' | 'compare_zip' | 'similarity' | 'otm_upload'
+type UploadType = 'compare' | 'compare_zip' | 'similarity' | 'otm_upload'
 
 export interface UploadQueueEntry {
   id: string

@@ -10,7 +10,7 @@ import { formatHtmlSideDiffData, formatPdfSideDiffData, normalizeRenderMode, upd
 
 type FileId = DiffBox['fileId']
 
-export interface RenderModes {
+interface RenderModes {
   file1RenderMode?: string | null
   file2RenderMode?: string | null
 }

@@ -3,7 +3,7 @@ export type * from './DiffItem'
 export * from './deepFreeze'
 export * from './formatAnalysisData'
 export { formatBox } from './formatBox'
-export { formatDiffData, formatHtmlDiffData, formatMixedDiffData, type RenderModes } from './formatDiffData'
+export { formatDiffData, formatHtmlDiffData, formatMixedDiffData } from './formatDiffData'
 export * from './formatHightlightData'
 export * from './formatMultiDiffData'
 export {

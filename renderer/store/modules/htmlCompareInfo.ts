@@ -7,7 +7,7 @@ import { type FilesInfo, getFilesInfo } from './getFilesInfo'
 
 // Results with a document rendered as HTML keep the whole record of their comparison.
 
-export type HtmlCompareDetail = CompareInfo & { id: CompareId }
+type HtmlCompareDetail = CompareInfo & { id: CompareId }
 
 export interface HtmlCompareInfoState {
   compareDetail: OrEmpty<HtmlCompareDetail>

@@ -1,7 +1,7 @@
 export const CHILDREN_TYPE = { SELECT: 'select', CHECK: 'check' } as const
 
 /** A part of a group. `default` is its value once the group is switched on. */
-export type DiffChildOption = { field: string; default: string } & (
+type DiffChildOption = { field: string; default: string } & (
   | { type: typeof CHILDREN_TYPE.SELECT; children: { value: string; label: string }[] }
   | { type: typeof CHILDREN_TYPE.CHECK; value: string; label: string }
 )

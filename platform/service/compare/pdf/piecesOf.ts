@@ -24,7 +24,7 @@ export interface TablePiece extends PageBox {
   rows: CellPiece[][]
 }
 
-export interface PicturePiece extends PageBox {
+interface PicturePiece extends PageBox {
   kind: 'picture'
   token: Token
 }

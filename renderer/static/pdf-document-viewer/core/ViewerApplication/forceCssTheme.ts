@@ -1,4 +1,4 @@
-export const ViewerCssTheme = { AUTOMATIC: 0, LIGHT: 1, DARK: 2 } as const
+const ViewerCssTheme = { AUTOMATIC: 0, LIGHT: 1, DARK: 2 } as const
 
 const DARK_MEDIUM = '(prefers-color-scheme: dark)'
 const DARK_RULE = /^@media \(prefers-color-scheme: dark\) \{\n\s*([\w\s\-.,:;/\\{}()]+)\n\}$/

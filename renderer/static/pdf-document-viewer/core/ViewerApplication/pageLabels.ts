@@ -2,7 +2,7 @@ import type { PDFDocumentProxy } from '../library/pdfLibrary'
 import type { ViewerApplication } from './ViewerApplication'
 
 /** Labels that only count from 1, or are all empty, say no more than the page numbers. */
-export function areLabelsTelling(labels: readonly string[]): boolean {
+function areLabelsTelling(labels: readonly string[]): boolean {
   return labels.some((label, index) => label !== String(index + 1)) && labels.some((label) => label !== '')
 }
 

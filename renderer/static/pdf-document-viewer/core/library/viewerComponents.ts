@@ -5,7 +5,6 @@ export {
   AnnotationLayerBuilder,
   DownloadManager,
   FindState,
-  LinkTarget,
   PDFFindController,
   PDFHistory,
   PDFLinkService,
