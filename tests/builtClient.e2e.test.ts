@@ -32,6 +32,7 @@ test.each([
   { what: 'the collaboration', text: 'remove-data' },
   { what: "the collaboration's library", text: 'automerge' },
   { what: 'the marks of named entities', text: 'ner-tooltip' },
+  { what: 'the editing of text', text: 'proofread-mark' },
   { what: 'the container of several documents', text: 'collection-line' },
 ])('the pages ship nothing of $what, which only other hosts of the viewer use', ({ text }) => {
   const pages = join(inject('dist'), 'web')

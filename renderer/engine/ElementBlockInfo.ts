@@ -26,6 +26,8 @@ export interface ElementBlockInfo {
   outline: PageRect
   /** The element's number in the document. All cells of one table part carry the part's number. */
   index?: number
+  /** A host's own id for the element. */
+  uuid?: string
   /** From 0. */
   page?: number
   row?: number

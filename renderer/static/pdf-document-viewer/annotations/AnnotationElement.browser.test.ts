@@ -88,10 +88,10 @@ test('a link opens web and mail addresses only, and a reply is not on the page',
 })
 
 test('a text difference has the extension draw its marks when it is shown and when it changes', async () => {
-  const { app, layer } = await openPageToAnnotate()
+  const { app } = await openPageToAnnotate()
   const drawing = vi.fn()
-  const { annotationService } = layer.annotationConfig
-  annotationService.textDiffExtension = { createTextDiffAnnotElementHelper: () => ({ drawing }) }
+  const extension = { name: 'text-diff', install() {}, createTextDiffAnnotElementHelper: () => ({ drawing }) }
+  app.installExtension(extension)
   const element = insert(app, recordOf('TextDiff', BOX))
   insert(app, { ...element.data, diffTextList: ['a', 'b'] })
   expect(drawing).toHaveBeenCalledTimes(2)

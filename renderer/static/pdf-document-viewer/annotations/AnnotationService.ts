@@ -36,7 +36,7 @@ export interface AnnotationService {
   APPEventBus: ViewerEventBus
   customAnnotClassMap: ReadonlyMap<string, CustomAnnotClass>
   customAnnotConfigMap: ReadonlyMap<string, CustomAnnotConfig>
-  textDiffExtension?: TextDiffMarkSource
+  readonly textDiffExtension?: TextDiffMarkSource
   getAnnotations(filter?: (element: AnnotationElement) => unknown): AnnotationElement[]
   getAnnotationById(id: string): AnnotationElement | null
   updateAnnotations(dataList: AnnotationData[], options?: UpdateAnnotOptions): void

@@ -8,7 +8,10 @@ export function createAnnotationService(app: PdfViewerApp): AnnotationService {
     APPEventBus: app.eventBus,
     customAnnotClassMap: app.customAnnotClassMap,
     customAnnotConfigMap: app.customAnnotConfigMap,
-    textDiffExtension: app.textDiffExtension,
+    // A page's layer keeps its service, and the extension may be installed after the page was drawn.
+    get textDiffExtension() {
+      return app.textDiffExtension
+    },
     getAnnotations: (filter) => app.filterAnnotation(filter),
     getAnnotationById: (id) => app.getAnnotationById(id),
     updateAnnotations: (records, options) => app.updateAnnotations(records, options),

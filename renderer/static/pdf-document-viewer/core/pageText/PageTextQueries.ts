@@ -1,5 +1,6 @@
 import type { IndexPair } from '@engine/commands/results'
 import { type ElementBlockInfo, PAGE_BLOCK_TYPE } from '@engine/ElementBlockInfo'
+import { chunk, range } from 'lodash-es'
 import { LibraryPageProxy } from '../library/libraryProxies'
 import type { TextService } from '../SelectTextService'
 import type { TormelTransport } from '../TormelTransport'
@@ -12,6 +13,8 @@ import { findUprightRotation, turnRect } from './uprightText'
 const POINT_TOLERANCE = 10
 /** This many characters tell which way their line runs. */
 const DIRECTION_SAMPLE = 4
+/** Sending the requests for all characters of a long paragraph in one go would hold up the window. */
+const CHARS_AT_ONCE = 200
 
 /**
  * The questions that a page answers about its text. Ranges of characters are [start, end); points and
@@ -50,13 +53,15 @@ export abstract class PageTextQueries extends LibraryPageProxy {
   }
 
   /** Two requests for each character: meant for one block or one selection, not for a page. */
-  getEachCharInfosByIdxRange(start: number, end: number): Promise<CharInfo[]> {
-    const infos = Array.from({ length: end - start }, async (_, offset) => {
-      const index = start + offset
+  async getEachCharInfosByIdxRange(start: number, end: number): Promise<CharInfo[]> {
+    const readChar = async (index: number) => {
       const [text, rects] = await Promise.all([this.getRangeText(index, 1), this.getRangeRects(index, 1)])
       return { index, text, rects }
-    })
-    return Promise.all(infos)
+    }
+    const infos: CharInfo[] = []
+    for (const batch of chunk(range(start, end, 1), CHARS_AT_ONCE))
+      infos.push(...(await Promise.all(batch.map(readChar))))
+    return infos
   }
 
   repairSpaceRect(infos: readonly CharInfo[]): CharInfo[] {

@@ -13,6 +13,8 @@ test('it tells the extension the block under the pointer, in points of the unrot
   const record = new AnnotationData({ rect: [38, 82, 126, 98], pageNumber: 1 }, AnnotationType.Square)
   const block = createWidgetOnPage(app.UIManager, record, app.pages[0])
   const service = {
+    currentFrame: block,
+    showEditBox: vi.fn(),
     identifyText: vi.fn(async () => block),
     checkHighlightMark: vi.fn(),
     cancelHighlightMarks: vi.fn(),
@@ -29,7 +31,7 @@ test('it tells the extension the block under the pointer, in points of the unrot
   mouse('mousemove', atChar(app, 1, 3, 2))
   expect(service.checkHighlightMark).toHaveBeenCalledWith(1, point)
   await expect.poll(() => app.UIManager.currentDrawer?.currentDrawing).toBe(block)
-  expect(service.identifyText).toHaveBeenCalledWith(1, [14, 22], 'pdf-viewer-edit-text-rect-ui-manager')
+  expect(service.identifyText).toHaveBeenCalledWith(1, [14, 22])
 
   mouse('click', clientPoint(app, 1, [60, 102]))
   mouse('click', atChar(app, 1, 3, 2))
@@ -37,5 +39,5 @@ test('it tells the extension the block under the pointer, in points of the unrot
   expect(service.cancelHighlightMarks).toHaveBeenCalledTimes(2)
 
   app.changeAnnotationType(AnnotationType.SelectText)
-  expect([block.destroyed, service.hiddenTextInputWidget.mock.calls]).toEqual([true, [[true]]])
+  expect([block.destroyed, service.hiddenTextInputWidget.mock.calls]).toEqual([true, [[]]])
 })

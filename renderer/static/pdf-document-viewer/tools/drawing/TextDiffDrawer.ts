@@ -1,6 +1,6 @@
 import type { PageAnnotationLayerBuilder } from '@viewer/annotations/PageAnnotationLayerBuilder'
 import { hasText } from '@viewer/annotations/selection/TextPageView'
-import { BuiltinWidgetId, getViewportInfo, isPointInRects, type Point, toPagePoint } from '@viewer/core/viewerUtils'
+import { getViewportInfo, isPointInRects, type Point, toPagePoint } from '@viewer/core/viewerUtils'
 import { throttle } from 'lodash-es'
 import { WidgetDrawer } from './WidgetDrawer'
 
@@ -29,7 +29,7 @@ export class TextDiffDrawer extends WidgetDrawer {
   override destroy(): void {
     super.destroy()
     this.textDiffUIService?.destroyEditingTextAnnot()
-    this.textDiffUIService?.hiddenTextInputWidget(true)
+    this.textDiffUIService?.hiddenTextInputWidget()
   }
 
   override onMousemove(event: MouseEvent): void {
@@ -48,8 +48,7 @@ export class TextDiffDrawer extends WidgetDrawer {
     const range = await pageView.pdfPage.getElementBlockIndexesByPoint(x, y, X_TOLERANCE, Y_TOLERANCE)
     const { signal } = this.lifetime
     if (signal.aborted) return
-    const id = BuiltinWidgetId.PDF_VIEWER_EDIT_TEXT_RECT_ID
-    const block = await this.textDiffUIService.identifyText(pageNumber, range, id)
+    const block = await this.textDiffUIService.identifyText(pageNumber, range)
     if (!block) return
     if (signal.aborted) this.textDiffUIService.destroyEditingTextAnnot()
     else this.onAnnotationCreated(block)
@@ -57,7 +56,7 @@ export class TextDiffDrawer extends WidgetDrawer {
 
   #onClick(event: MouseEvent): void {
     this.textDiffUIService?.cancelHighlightMarks()
-    const block = this.currentDrawing
+    const block = this.textDiffUIService?.currentFrame
     if (!block || !this.isTriggeredInPage(event)) return
     const point = this.#getPagePoint(event, block.pageNumber)
     if (point && isPointInRects(point, [block.data.rect])) this.textDiffUIService?.handleEditText(block, point)

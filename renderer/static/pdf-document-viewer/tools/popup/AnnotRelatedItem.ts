@@ -22,6 +22,8 @@ export interface AnnotRelatedItemOptions {
 export class AnnotRelatedItem {
   readonly annotId: string
   readonly app: PdfViewerApp
+  /** The list scrolls the card into view when it opens. */
+  readonly scrollsToCard: boolean = true
   annotData: AnnotationData
   /** A list has adopted the entry and decides where its card stands. */
   pin = false

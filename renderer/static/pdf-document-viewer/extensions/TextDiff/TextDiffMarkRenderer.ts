@@ -1,0 +1,80 @@
+import type { TextDiffAnnotationElement } from '@viewer/annotations/textDiff/TextDiffAnnotationElement'
+import { PageTextQueries } from '@viewer/core/pageText/PageTextQueries'
+import { createSvgElement, generateHexId, toPagePoint, toViewPoint, type ViewportInfo } from '@viewer/core/viewerUtils'
+import { debounce } from 'lodash-es'
+import { MarkPainter } from './MarkPainter'
+import type { Paragraph } from './Paragraph'
+import { planMarks } from './planMarks'
+import { readParagraph } from './readParagraph'
+import { MarkStateClass, type TextDiffAnnotationRender } from './TextDiffAnnotationRender'
+import type { TextDiffPageMarks } from './TextDiffPageMarks'
+import { computeTextChanges, splitEditableText } from './textChanges'
+
+/** In milliseconds. Storing a record and drawing its page each ask for the marks; a burst gives one drawing. */
+const DRAWING_DELAY = 10
+
+/** Shows one edited paragraph as proofreading marks, in the SVG of its annotation. */
+export class TextDiffMarkRenderer {
+  readonly #closed: AbortSignal
+  #known?: { range: string; paragraph: Paragraph }
+  #marks: SVGElement[] = []
+
+  constructor(
+    private readonly annot: TextDiffAnnotationElement,
+    private readonly scheduler: TextDiffAnnotationRender,
+  ) {
+    this.#closed = scheduler.closed
+    annot.addClass('shows-proofread-marks')
+  }
+
+  readonly drawing = debounce((): void => {
+    if (!this.#closed.aborted && !this.annot.destroyed) this.scheduler.addTask(this.annot, (page) => this.#redraw(page))
+  }, DRAWING_DELAY)
+
+  /** The old marks stay in sight until all new ones are ready. */
+  async #redraw(page: TextDiffPageMarks): Promise<void> {
+    page.removeAnnotOldMarks(this.annot.id)
+    const marks = await this.#paintMarks(page)
+    for (const mark of this.#marks) mark.remove()
+    this.annot.widget.svg.append(...marks)
+    this.#marks = marks
+  }
+
+  async #paintMarks(page: TextDiffPageMarks): Promise<SVGElement[]> {
+    const { annot } = this
+    // With its line feed, a change at the paragraph's end would be merged into a replacement of that.
+    const [pageText, editedText] = (annot.data.diffTextList ?? []).map((text) => splitEditableText(text).editableText)
+    const paragraph = pageText === editedText ? undefined : await this.#readParagraph()
+    if (!paragraph?.lines.length) return []
+
+    const { outline, outlineViewportInfo: view } = annot.widget
+    const painter = new MarkPainter(paragraph, page, view.scale, getComputedStyle(annot.container))
+    const transform = getTransform(painter.view, view, outline[0], outline[1])
+    const marks: SVGElement[] = []
+    for (const spec of planMarks(computeTextChanges(pageText, editedText), (at) => paragraph.lineAt(at).start)) {
+      const { elements, info } = await painter.paint(spec)
+      const mark = createSvgElement('g', 'text-diff-mark', `${spec.changeType}-mark`)
+      mark.dataset.id = generateHexId()
+      mark.classList.toggle(MarkStateClass.OVERLAPPED_MARK, page.record(annot.id, mark.dataset.id, info))
+      mark.setAttribute('transform', transform)
+      mark.append(...elements)
+      marks.push(mark)
+    }
+    return marks
+  }
+
+  async #readParagraph(): Promise<Paragraph | undefined> {
+    const { baseIndexes, parameters } = this.annot
+    const range = String(baseIndexes)
+    if (this.#known?.range !== range && parameters.pdfPage instanceof PageTextQueries) {
+      this.#known = { range, paragraph: await readParagraph(parameters.pdfPage, baseIndexes) }
+    }
+    return this.#known?.paragraph
+  }
+}
+
+/** From the pixels of one view of a page to those of another at the same zoom, counted from (left, top) there. */
+function getTransform(from: ViewportInfo, to: ViewportInfo, left: number, top: number): string {
+  const [x, y] = toViewPoint(to, toPagePoint(from, [0, 0]))
+  return `translate(${x - left},${y - top}) rotate(${to.rotation - from.rotation})`
+}
