@@ -121,6 +121,23 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     config: ALL_IGNORED,
     found: ['chars_insert: >-'],
   })),
+  ...[
+    ['五百万元', '-五百万元'],
+    ['500', '500-'],
+  ].map(([plain, negative]) => ({
+    name: `${negative} is not ${plain}`,
+    left: [`本期利润为${plain}，已经审计。`],
+    right: [`本期利润为${negative}，已经审计。`],
+    config: ALL_IGNORED,
+    found: ['chars_insert: >-'],
+  })),
+  {
+    name: 'a dash before a word that begins with a numeral',
+    left: ['违约责任：一方违约的，应当赔偿。'],
+    right: ['违约责任—一方违约的，应当赔偿。'],
+    config: ALL_IGNORED,
+    found: [],
+  },
   {
     name: 'another form of the same brackets',
     left: ['本期利润为(500)，已经审计。'],
@@ -242,6 +259,12 @@ test('a subtotal at the foot of each page is content, not a footer', async () =>
     typeset(OTHERS.slice(0, 20), { footer: (page) => `小计${page * 70 + Number(page === wrongPage)}元` })
   const result = await compare(version(0), version(2), { ignore_header_footer: true })
   expect(summarize(result)).toEqual(['chars_change: 140>141'])
+})
+
+test('a form that is printed in two copies is content, not a header', async () => {
+  const version = (price: number) => makePdf({ pages: Array(2).fill(`Invoice\n\n\nThe total price is ${price} euros`) })
+  const result = await compare(version(500), version(900), { ignore_header_footer: true })
+  expect(summarize(result)).toEqual(['chars_change: 500>900', 'chars_change: 500>900'])
 })
 
 test('words are compared whole, and a hyphen at a line end is typesetting', async () => {

@@ -95,6 +95,7 @@ describe('pictures', () => {
 
   test.each([
     { name: 'inside the margins', pages: [scan(1), scan(2), PROSE.join('\n')] },
+    { name: 'that are copies of one', pages: [scan(1, ['Signed copy']), scan(1, ['Signed copy'])] },
     { name: 'with a line of text', pages: [scan(1, ['Scanned on Monday']), scan(2, ['Signed copy'])] },
   ])('a document of scans $name is refused', async ({ pages }) => {
     await expect(readPdf(await makePdf({ pages }), 'a.pdf')).rejects.toEqual(

@@ -1,7 +1,8 @@
 import type { Span } from './findEdits'
 import { type Token, textOf } from './Token'
 
-const DIGIT = String.raw`[\p{Nd}壹贰叁肆伍陆柒捌玖]`
+/** The plain Chinese numerals also begin words and number clauses: they count only as an amount of money. */
+const DIGIT = String.raw`(?:[\p{Nd}壹贰叁肆伍陆柒捌玖]|[零一二两三四五六七八九十百千万亿拾][零一二三四五六七八九十百千万亿壹贰叁肆伍陆柒捌玖佰仟]*[美欧港日]?[元圆])`
 const CURRENCY = String.raw`(?:[A-Z]{0,3}\p{Sc}|[A-Z]{3}|人民币|美元|欧元|港币|港元|日元|英镑)`
 const UNIT = `(?:${CURRENCY}|[万亿千百]*[元圆]?整?|million|billion|[kmKM])`
 const NUMBER_FOLLOWS = new RegExp(`^ ?${CURRENCY}? ?[-−+(]?${DIGIT}`, 'u')
@@ -16,7 +17,9 @@ function signAt(within: readonly Token[], index: number): string {
   const next = within.at(index + 1)
   const precedesNumber = () => NUMBER_FOLLOWS.test(plain(within.slice(index + 1, index + 1 + REACH)))
   const followsNumber = () => NUMBER_PRECEDES.test(plain(within.slice(Math.max(0, index - REACH), index)))
-  if (/^\p{Pd}$/u.test(mark)) return precedesNumber() || (followsNumber() && !next) ? '-' : ''
+  // "500-", as accounts write it
+  const trails = !next || (!within[index].spaceBefore && (next.spaceBefore || /^[,.;，。；]/.test(next.text)))
+  if (/^\p{Pd}$/u.test(mark)) return precedesNumber() || (trails && followsNumber()) ? '-' : ''
   if (/^[([【〈]$/.test(mark)) return precedesNumber() ? '(' : ''
   if (/^[)\]】〉]$/.test(mark)) return followsNumber() ? ')' : ''
   return mark === '.' && next && !next.spaceBefore && /^\d/.test(next.text) ? '.' : ''

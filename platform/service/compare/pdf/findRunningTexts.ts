@@ -31,9 +31,18 @@ function crossingLines({ blocks }: PageLayout): LayoutLine[] {
   return lines.filter(({ direction, isSlanted }) => isSlanted || (isUpright && direction !== 0))
 }
 
+const contentOf = ({ blocks, pictures }: PageLayout) =>
+  [...blocks.flatMap(({ lines }) => lines.map(lineText)), ...pictures.map(({ hash }) => hash)].join('\n')
+
+/** A form that is printed once for each party. All of it recurs, its prices too. */
+function areCopies([first, ...others]: readonly PageLayout[]): boolean {
+  return others.every((page) => contentOf(page) === contentOf(first))
+}
+
 /** What comes back page after page: headers, footers, watermarks, logos. Each is given once, to be compared once. */
 export function findRunningTexts(pages: readonly PageLayout[]): RunningTexts {
   const running: RunningTexts = { page_header: [], page_footer: [], lines: new Map(), pictures: new Set() }
+  if (areCopies(pages)) return running
   const seen = new Set<string>()
   function add(zone: RunningZone, tokens: Token[]) {
     const key = `${zone} ${tokens.map(keyOf).join(' ')}`
