@@ -30,6 +30,8 @@ test('lines join as their script has it, and every block ends in a line feed', (
   expect(wholeText(model, true)).toBe('pay \nnon-\nstop\n甲方\n付款\n')
   expect(rangeText(model, model.blockRange(model.entries.length - 1))).toBe('甲方付款\n')
   expect(model.entries.at(-1)?.box).toEqual([21, 100, 22, 110])
+  // the space at a wrap has no width, or a highlight would run on past the line's end
+  expect(model.entries[3]).toMatchObject({ text: ' ', box: [30, 0, 30, 10] })
   expect(model.blockRange(99)).toEqual([-1, -1])
 })
 
