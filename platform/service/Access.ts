@@ -78,7 +78,7 @@ export class Access {
     return this.record(isProject(found) ? found : undefined, '查重项目不存在', purpose)
   }
 
-  /** Everybody sees every workflow task and its pairs. Whether they can be changed is up to the task. */
+  /** Everybody sees every workflow task and its pairs. Whether its own calls can change them is up to the task. */
   task(id: number | string, purpose: Purpose = 'read'): Task {
     const task = this.context.tasks.find(id)
     if (!task) throw new ApiError(404, '任务不存在')
@@ -116,9 +116,10 @@ export class Access {
     return task && this.context.tasks.find(task.id)
   }
 
+  /** Seeing a task does not make its pairs one's own: to publish by a link, say. */
   #requireChangeOf(comparison: StoredComparison) {
     if (comparison.task) this.task(comparison.task.id, 'change')
-    else this.#requireChange(comparison)
+    this.#requireChange(comparison)
   }
 
   #requireChange(owned: Owned) {

@@ -84,6 +84,23 @@ test("whoever sees the task opens its pair, which no list shows and which only t
   expect(readdirSync(join(dataDir, 'incoming'))).toEqual([])
 })
 
+test("a pair is its uploader's to publish or alter, and one that waits has no file to hand out", async () => {
+  const { api, signInAs } = await startWithResult()
+  const other = await signInAs('li')
+  const calls: [string, object?][] = [
+    ['POST /share/1'],
+    ['GET /share/1'],
+    ['PUT /user-share/compares/1', { shared_users: [] }],
+    ['PUT /compare/1/disregard', { diff_ids: [1] }],
+  ]
+  for (const [call, body] of calls) {
+    expect([(await other.fetch(call, body)).status, (await api.fetch(call, body)).status], call).toEqual([409, 200])
+  }
+
+  await other.call('POST /tasks/cancel-compare?compare_id=1')
+  expect((await other.fetch('POST /compare', form({ file1_id: '1-11' }))).status).toBe(404)
+})
+
 test('a frozen, finished or abandoned task, one to view and one with unreadable settings refuse every change', async () => {
   const { api, dataDir } = await startWithResult()
   const cases = [

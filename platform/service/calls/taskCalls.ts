@@ -33,8 +33,9 @@ export function taskCalls(context: ServiceContext): Router {
   const { comparisons, queue, config } = context
 
   function pairToChange(access: Access, id: unknown): { pair: StoredComparison; task: TaskMembership } {
-    const pair = access.comparison(Id.parse(id), 'change')
+    const pair = access.comparison(Id.parse(id))
     if (!pair.task) throw new ApiError(409, '此比对不属于任何任务')
+    access.task(pair.task.id, 'change')
     return { pair, task: pair.task }
   }
 

@@ -147,7 +147,8 @@ export class ComparisonStore {
   file(id: number | string, comparison: StoredComparison): StoredFile {
     const file = ([1, 2] as const).find((file) => fileId(comparison.id, file) === Number(id))
     const name = file && comparison[`name${file}`]
-    if (!file || !name || comparison.type !== Kind.PAIR) {
+    // a task's pair names its document 1 before it has it
+    if (!file || !name || comparison.type !== Kind.PAIR || comparison.status === Status.AWAIT_UPLOAD) {
       throw noSuchFile()
     }
     return { comparison, file, name, path: this.filePath(comparison, file) }
