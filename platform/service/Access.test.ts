@@ -135,3 +135,22 @@ test.each([
     folder,
   )
 })
+
+test('what was made beforehand takes no documents once the right to create it is gone', async () => {
+  const service = await startTestService()
+  const { api } = service
+  const { id } = await api.call<{ id: number }>('POST /compares/new', {})
+  const archive = await api.call<{ id: number }>('POST /compare/folder/compressed')
+  const admin = await service.signInAs('admin')
+  await admin.call('PUT /user_management', { uid: 1, config: { enable_compare: false } })
+  const file1 = new Blob([pair.left])
+  await expectStatus(
+    api,
+    [
+      ['POST /compare', form({ cmp_id: id, file1 })],
+      [`POST /tasks/projects/compare/${id}/folder`, { folder1_name: '甲', folder2_name: '乙' }],
+      ['POST /compare/folder/compressed/upload', form({ folder_id: archive.id, file1 })],
+    ],
+    409,
+  )
+})

@@ -39,6 +39,7 @@ export function archiveCalls({ comparisons, queue, config }: ServiceContext): Ro
     const folder = access.comparison(id, 'change')
     const isWaiting = folder.status === Status.AWAIT_UPLOAD && comparisons.pairsOf(folder.id).length === 0
     if (!folder.is_compressed_folder || !isWaiting) throw wrongState()
+    access.requireCreation('FOLDER')
     return folder
   }
 

@@ -48,6 +48,7 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
       const comparison = access.comparison(cmp_id, 'change')
       if (comparison.type !== Kind.PAIR || comparison.task || comparison.status !== Status.AWAIT_UPLOAD)
         throw wrongState()
+      access.requireCreation('FILE')
       return comparison
     }
     const folder = parent && Number(parent) > 0 ? access.comparison(parent, 'change') : undefined
@@ -106,6 +107,7 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
       const isWaitingPair = comparison.type === Kind.PAIR && comparison.status === Status.AWAIT_UPLOAD
       // a task's pair belongs to everybody and has to stay a pair
       if (comparison.task || (comparison.type !== Kind.FOLDER && !isWaitingPair)) throw wrongState()
+      response.locals.access.requireCreation('FOLDER')
       comparisons.update(comparison, { type: Kind.FOLDER, name1: form.folder1_name, name2: form.folder2_name })
       return answer(response)
     })

@@ -35,6 +35,7 @@ export function storeProjectUpload(
   const form = UploadForm.parse(body)
   const project = access.project(form.project_id, 'change')
   if (project.status !== Status.AWAIT_UPLOAD) throw new ApiError(409, '资源状态不正确', ErrorType.WRONG_STATE)
+  access.requireCreation('SIMILARITY')
 
   const hasBaseline = project.repeatCheck.use_baseline
   const [baselines, others] = ['baseline_file', 'file'].map((field) =>
