@@ -54,12 +54,12 @@ test('a lock outlasts a restart, and holds for the QR code too', async () => {
   expect([check.status, (await check.json()).type]).toEqual([403, undefined])
 })
 
-test("a locked user's open list stream tells nothing more", async () => {
+test.each([{ status: 0 }, { expire: 1000 }])('after %o an open list stream tells nothing more', async (change) => {
   const { service, admin, uid } = await setScene()
   const li = await service.signInAs('li')
   const { id } = await li.call<{ id: number }>('POST /compares/new', {})
   const stream = await li.fetch('POST /compares', { sse: true })
-  await admin.call('PUT /user_management', { uid, status: 0 })
+  await admin.call('PUT /user_management', { uid, ...change })
   await admin.call(`PUT /compare/${id}/disregard`, { diff_ids: [] })
   expect(await stream.text()).not.toContain('event: update')
 })
@@ -120,6 +120,13 @@ test('a pair of tokens stays until it is refreshed, runs out, or API access is s
   await admin.call('PUT /user_management', { uid, config: { api_token_enabled: false } })
   expect(await byToken('GET /user/info', third.access_token)).toBe(900)
   await expect(admin.call(`GET /token?uid=${uid}`)).rejects.toMatchObject({ httpStatus: 409 })
+})
+
+test('an account that gets tokens without anybody having granted them is listed with API access', async () => {
+  const { service, admin } = await setScene()
+  expect((await service.api.fetch('GET /token')).status).toBe(200)
+  const { items } = await admin.call<Paged<ManagedUser>>('GET /user_management?name=local')
+  expect(items).toMatchObject([{ config: { api_token_enabled: true } }])
 })
 
 test('a token with an endpoint list opens those calls only, and no session', async () => {

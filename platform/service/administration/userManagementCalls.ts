@@ -54,7 +54,8 @@ const recipientsOf = (config?: ManagedUserConfig) =>
 
 function toManagedUser({ id, status, profile }: Account): ManagedUser {
   const { origin_id, role = ROLE.USER, expire, company, tags, config } = profile
-  return { id, origin_id, role, status, expire, company, tags, config }
+  // an account has API access until it is taken away, but the dialog would show a missing key as "off"
+  return { id, origin_id, role, status, expire, company, tags, config: { api_token_enabled: true, ...config } }
 }
 
 export function userManagementCalls({ accounts, dataDir }: ServiceContext): Router {

@@ -45,7 +45,8 @@ export function accountOfSession(accounts: AccountStore, request: Request): Acco
 /** For an answer that goes on: whether the session or token that it was asked with has not been ended since. */
 export function isStillSignedIn(accounts: AccountStore, request: Request): boolean {
   const bearer = bearerOf(request)
-  return Boolean(bearer ? accounts.findByToken('access_token', bearer) : accounts.findBySession(sessionOf(request)))
+  const account = bearer ? accounts.findByToken('access_token', bearer) : accounts.findBySession(sessionOf(request))
+  return account !== undefined && !isExpired(account)
 }
 
 /**

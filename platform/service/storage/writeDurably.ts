@@ -14,7 +14,8 @@ export function moveDurably(draft: string, path: string): void {
 /** Writes so that a crash leaves the old file or the new one, never half of one. */
 export function writeTextDurably(path: string, text: string): void {
   const draft = `${path}.draft`
-  writeFileSync(draft, text)
+  // for the service's own user only: records hold API tokens and the passwords of share links
+  writeFileSync(draft, text, { mode: 0o600 })
   moveDurably(draft, path)
 }
 
