@@ -3,6 +3,7 @@ import { z } from 'zod'
 import { TASK_STATUS } from '@/session/api/taskStatus'
 import type { TaskCompare, TaskGroup, TaskInfo } from '@/session/api/tasks'
 import type { Paged } from '@/session/request/types'
+import { holds, pageOf } from '../calls/selectRows'
 import type { ServiceContext } from '../ServiceContext'
 import type { StoredComparison } from '../storage/StoredComparison'
 import { isBlocked, type Task } from './TaskStore'
@@ -37,9 +38,8 @@ export function selectGroups(
     }
   })
   const { project_name, page, size, order_by = 'project_id', desc } = query
-  const found = groups.filter((group) => group.project_name.toLowerCase().includes(project_name.toLowerCase()))
-  const items = orderBy(found, order_by, desc ? 'desc' : 'asc').slice((page - 1) * size, page * size)
-  return { items, total: found.length }
+  const found = groups.filter((group) => holds(project_name, group.project_name))
+  return pageOf(orderBy(found, order_by, desc ? 'desc' : 'asc'), { page, size })
 }
 
 function toTaskCompare({ accounts }: ServiceContext, task: Task, pair: StoredComparison): TaskCompare {

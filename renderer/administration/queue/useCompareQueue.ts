@@ -10,7 +10,7 @@ import {
   updateComparePriority,
 } from '@/session/api/compareQueue'
 import { failureMessage } from '@/session/errors/failureMessage'
-import { reportOutcome } from '../reportOutcome'
+import { reportOutcome } from '@/session/errors/reportOutcome'
 
 const REFRESH_DELAY_MS = 5000
 

@@ -2,8 +2,8 @@ import { onScopeDispose, shallowRef, watch } from 'vue'
 import { t } from '@/base/i18n'
 import { LoadCounter } from '@/base/timing/LoadCounter'
 import { failureMessage } from '@/session/errors/failureMessage'
+import { reportOutcome } from '@/session/errors/reportOutcome'
 import { type ApiTokens, getAPIToken, refreshAPIToken } from '@/session/signIn/api'
-import { reportOutcome } from '../reportOutcome'
 
 /** The API tokens of the user that `getUser` gives. One user's late answer is never shown as another's. */
 export function useTokenPair(getUser: () => { id: number } | undefined) {

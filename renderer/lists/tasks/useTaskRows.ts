@@ -1,9 +1,8 @@
 import { computed, type Ref, shallowReactive } from 'vue'
 import { t } from '@/base/i18n'
-import { notification } from '@/base/notices/notification'
 import { randomUuid } from '@/base/values/randomUuid'
 import { cancelCompare, commentCompare, compare, reCompare, type TaskCompare } from '@/session/api/tasks'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { reportOutcome } from '@/session/errors/reportOutcome'
 import type { UploadProgress } from '@/session/request/types'
 import { acceptFiles } from '@/upload/acceptFiles'
 import type { DocumentNumber, PendingUpload, TaskRow } from './TaskRow'
@@ -35,15 +34,9 @@ export function useTaskRows(
 
   /** True when the server has taken the change. */
   async function send(change: Promise<unknown>, success: string): Promise<boolean> {
-    try {
-      await change
-    } catch (failure) {
-      notification.error(failureMessage(failure))
-      return false
-    }
-    notification.success(success)
-    await reload()
-    return true
+    const isTaken = await reportOutcome(change, success)
+    if (isTaken) await reload()
+    return isTaken
   }
 
   async function chooseFile(row: TaskRow, document: DocumentNumber, chosen: File) {
