@@ -27,9 +27,13 @@ td p { margin: 0 }
 .office-header::before { content: "页眉" }
 .office-footer::before { content: "页脚" }`
 
-/** Collapsed borders would have the whole sheet painted anew for every mark. */
+/**
+ * A mark that changes has only its own group of rows painted anew, since each group is a layer (`will-change`).
+ * Collapsed borders would have the whole sheet painted.
+ */
 export const WORKBOOK_STYLES = `${TEXT}
 table { table-layout: fixed; border-spacing: 0; font-size: 13px; line-height: 18px }
+tbody { background: #fff; will-change: opacity }
 td, th { padding: 3px 6px; border: solid #d4d7dc; border-width: 0 1px 1px 0; overflow-wrap: anywhere }
 th { background: #f3f4f6; color: #777; font-size: 12px; font-weight: normal }
 th small { display: block; color: #b88230; font-size: 11px }`

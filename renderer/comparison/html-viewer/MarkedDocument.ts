@@ -8,6 +8,8 @@ export class MarkedDocument {
   readonly #nodes = new Map<string | null, HTMLElement>()
   /** By attribute, then by difference. Built when first asked for and dropped by any marking. */
   readonly #marks = new Map<string, Map<string, HTMLElement[]>>()
+  /** By class, the elements that `addClass` gave it to. */
+  readonly #classed = new Map<string, Set<Element>>()
 
   constructor(
     readonly content: HTMLElement,
@@ -53,6 +55,17 @@ export class MarkedDocument {
 
   anchorOf(id: DiffId): HTMLElement | undefined {
     return this.#carriers(ANCHOR_ATTRIBUTE, id).at(0)
+  }
+
+  addClass(element: Element, name: string): void {
+    element.classList.add(name)
+    this.#classed.set(name, (this.#classed.get(name) ?? new Set()).add(element))
+  }
+
+  /** Takes back what `addClass` gave, without searching the document: this runs at every step. */
+  clearClass(name: string): void {
+    for (const element of this.#classed.get(name) ?? []) element.classList.remove(name)
+    this.#classed.delete(name)
   }
 
   #carriers(attribute: string, id: DiffId): readonly HTMLElement[] {
