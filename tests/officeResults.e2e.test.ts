@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { ShareRecord } from '@/session/api/shares'
-import { makeDocx, numbered, table } from './fixtures/makeDocx'
+import { makeDocx, numbered, paragraph, table } from './fixtures/makeDocx'
 import { priceWorkbook, wordContract } from './fixtures/officeContracts'
 import { typeset } from './fixtures/typeset'
 import { expectShown } from './harness/expectShown'
@@ -124,6 +124,31 @@ test('two workbooks: uploaded and shown on the general page, then by a share lin
   expect(await page.getByRole('button', { name: /返回|分享|修订模式/ }).count()).toBe(0)
   expect([...owner.problems, ...problems]).toEqual([])
 })
+
+test.each(['SAMBRO', 'ZOLTRA'])(
+  '%s: the navigator counts as the filter does, and a changed header is not lost',
+  async (APP_DIST) => {
+    const service = await startWebService()
+    const contract = (days: number, code: number) =>
+      makeDocx(paragraph(`乙方应当在 ${days} 日以内交货。`), { headers: [`合同编号 ${code}`] })
+    const compareWith = (right: Uint8Array<ArrayBuffer>) =>
+      service.api.compare({ ...contracts(), left: contract(30, 100), right })
+    const [both, headerOnly] = [await compareWith(contract(60, 200)), await compareWith(contract(30, 200))]
+    const { page, problems } = await openBrowser(service, { signedIn: true, settings: { APP_DIST } })
+    for (const [address, label, marked] of [
+      [`${both.id}`, '所有差异点 1', '30'],
+      [`${both.id}?resultId=2`, '页眉页脚差异 > 页眉改动 1', '100'],
+      [`${headerOnly.id}`, '页眉页脚差异 > 页眉改动 1', '100'],
+    ]) {
+      await page.goto('about:blank')
+      await page.goto(`#/htmlDiffResult/${address}`)
+      expect(await page.locator('.left-container .diff-active').innerText()).toBe(marked)
+      expect(await resultPage(page).filterLabel()).toBe(label)
+      expect(await page.locator('.diff-control-nav .total').innerText()).toBe('1')
+    }
+    expect(problems).toEqual([])
+  },
+)
 
 test('a load that fails says so and can be repeated; equal documents say that they are equal', async () => {
   const service = await startWebService()

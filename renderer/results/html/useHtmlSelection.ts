@@ -5,9 +5,11 @@ import { queryText } from '@/base/address/queryText'
 import { sheetOf } from '@/comparison/html-viewer/serverAttributes'
 import { platformPerimeter } from '@/session/perimeters'
 import type { Side } from '@/session/protocol/DiffRecord'
-import { isDiffTypeMatchedByFilters } from '@/store/differenceTypes'
+import { HEADER_FOOTER_TYPES } from '@/store/differenceTypes'
+import { listTypes } from '@/store/modules/typeList'
 import { store } from '@/store/store'
 import type { FilterPanel } from '../DiffResult/ResultParts'
+import { filterHtmlDiffs, isInHeaderOrFooter } from './filterHtmlDiffs'
 import type { HtmlResultParts } from './HtmlResultParts'
 import { useHtmlSync } from './useHtmlSync'
 
@@ -22,11 +24,7 @@ export function useHtmlSelection(parts: HtmlResultParts, filterPanel: Readonly<R
   )
   const isOnlyShowDiffs = shallowRef(route.query.isOnlyShowDiffs === 'true')
 
-  const filteredDiffResult = computed(() => {
-    const { ids, types } = result.diffFilters
-    const wanted = ids && new Set(ids.map(({ id }) => id))
-    return result.diffResult.filter((diff) => (wanted?.has(diff.id) ?? true) && isDiffTypeMatchedByFilters(diff, types))
-  })
+  const filteredDiffResult = computed(() => filterHtmlDiffs(result.diffResult, result.diffFilters))
   const sync = useHtmlSync(parts, filteredDiffResult)
 
   async function handleLeftHtmlRendered() {
@@ -34,9 +32,21 @@ export function useHtmlSelection(parts: HtmlResultParts, filterPanel: Readonly<R
     const resultId = queryText(route.query, 'resultId')
     sync.bindDomEvents()
     sync.renderSVGContainer()
-    filterPanel.value?.changeActiveDiffType({ type, activeTypes: formateQueryArrayData(activeTypes) })
+    const isFiltered = filterPanel.value?.changeActiveDiffType({
+      type,
+      activeTypes: formateQueryArrayData(activeTypes),
+    })
+    if (!isFiltered) revealHeadersAndFooters(resultId)
     const index = filteredDiffResult.value.findIndex(({ id }) => String(id) === resultId)
     await showAnew(Math.max(index, 0))
+  }
+
+  /** They are outside the first filter. They get their own when a link names one, and when nothing else differs. */
+  function revealHeadersAndFooters(resultId: string) {
+    const isNamed = result.diffResult.some((diff) => String(diff.id) === resultId && isInHeaderOrFooter(diff))
+    const activeTypes = listTypes(result.diffTypes).filter((type) => HEADER_FOOTER_TYPES.includes(type))
+    if (activeTypes.length === 0 || (!isNamed && filteredDiffResult.value.length > 0)) return
+    filterPanel.value?.changeActiveDiffType({ type: 'category', activeTypes })
   }
 
   /** Once the panes have hidden what they are to hide, lays the icons out anew and shows a difference. */

@@ -24,7 +24,7 @@ test('differences are ordered by node; those without nodes are counted but not s
     { id: 1 },
   ])
   expect(state.totalDiff).toEqual({ all: 2, para_delete: 1, chars_change: 1, page_header_insert: 1, equal: 1 })
-  expect(state.diffFilters).toEqual({ category: 'diff', types: ['para_delete', 'chars_change', 'page_header_insert'] })
+  expect(state.diffFilters).toEqual({ category: 'diff', types: ['para_delete', 'chars_change'] })
   expect(state.diffTypes.map(({ type }) => type)).not.toContain('equal')
 })
 

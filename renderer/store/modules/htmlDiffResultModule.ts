@@ -3,6 +3,7 @@ import { compareNumbers } from '@/base/values/compareNumbers'
 import { fetchCompareInfo, fetchDiffData } from '@/session/api/compareResults'
 import { getSharedData, getSharedInfo } from '@/session/api/shares'
 import { type CompareId, type DiffRecord, type HtmlDiffNode, isDiffRecord } from '@/session/protocol/DiffRecord'
+import { HEADER_FOOTER_TYPES } from '../differenceTypes'
 import { fieldGetters, fieldSetter } from '../fieldAccess'
 import { deepFreeze, formatHtmlDiffData, getDiffTypes, type HtmlDiffItem } from '../formatDiff'
 import type { ModuleContext } from '../ModuleContext'
@@ -58,7 +59,7 @@ function updateDiffState({ commit }: Context, records: DiffRecord[]): void {
   commitTypeList(commit, {
     diffTypes,
     totalDiff: countByType(groups),
-    diffFilters: { category: 'diff', types: listTypes(diffTypes) },
+    diffFilters: { category: 'diff', types: listTypes(diffTypes, HEADER_FOOTER_TYPES) },
   })
   commit('SET_DIFF_RESULT', deepFreeze(items))
 }
