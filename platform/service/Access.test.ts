@@ -38,7 +38,8 @@ async function setScene(api: ApiClient, readerId: number) {
 type Scene = Awaited<ReturnType<typeof setScene>>
 type Calls = [call: string, body?: object][]
 
-// Every call that names something of a user's stands in one of these two tables.
+// Every call that names a comparison of two PDFs, or something of it, stands in one of these two tables. Those of Word
+// files, archives, conversions, repeat checks, orders and bills meet a stranger in the tests beside their calls.
 
 const reads = ({ id, uuid, file, folder, inFolder }: Scene): Calls => [
   [`GET /compares/${id}`],

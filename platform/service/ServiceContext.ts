@@ -59,7 +59,10 @@ export function createContext(options: ServiceOptions) {
   const comparisons = new ComparisonStore(options.dataDir, log)
   const companies = new RecordStore<StoredCompany>(join(options.dataDir, 'companies'), log)
   const maker = new MakerRecords(options.dataDir, log)
+  const jobs = new JobQueue()
+  const conversions = new Conversions(jobs, options.dataDir, log)
   const owned = [
+    ...conversions.all(),
     ...maker.orders.all(),
     ...maker.bills.all(),
     ...comparisons.all(),
@@ -69,7 +72,6 @@ export function createContext(options: ServiceOptions) {
   const accounts = new AccountStore(options.dataDir, [...new Set(owned.map(({ uid }) => uid))])
   setUpAccounts(accounts, options)
   const tasks = new TaskStore(options.dataDir, comparisons, log)
-  const jobs = new JobQueue()
   return {
     log,
     dataDir: options.dataDir,
@@ -78,7 +80,7 @@ export function createContext(options: ServiceOptions) {
     datasets: new DatasetStore(options.dataDir, comparisons, log),
     jobs,
     queue: new ComparisonQueue(jobs, comparisons, companies, log),
-    conversions: new Conversions(jobs, options.dataDir, log),
+    conversions,
     accounts,
     companies,
     maker,
