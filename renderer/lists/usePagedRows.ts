@@ -23,9 +23,9 @@ export function usePagedRows<Row>(fetchPage: () => Promise<Paged<Row>>) {
     })
   }
 
-  /** Covers the table meanwhile. True when its rows are shown: it neither failed nor was overtaken. */
-  async function load(): Promise<boolean> {
-    isLoading.value = true
+  /** The table is `covered` meanwhile. True when its rows are shown: it neither failed nor was overtaken. */
+  async function load({ covered = true } = {}): Promise<boolean> {
+    if (covered) isLoading.value = true
     try {
       return (await refresh()) !== undefined
     } catch (error) {
