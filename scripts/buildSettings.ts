@@ -21,7 +21,9 @@ export function buildSettings(overrides: BuildSettings = {}): BuildSettings {
   const given = BUILD_SETTING_NAMES.filter((name) => name in process.env).map((name) => [name, process.env[name]])
   const settings: BuildSettings = { ...DEFAULT_SETTINGS, ...Object.fromEntries(given), ...overrides }
   // The local service, on whichever port, also plays the servers on the maker's web site.
-  const localOrigin = /^(http:\/\/127\.0\.0\.1:\d+\/)tavrelle\/$/.exec(settings.APP_CLIENT_SERVER ?? '')?.[1]
+  const localOrigin = /^(http:\/\/(?:127\.0\.0\.1|localhost):\d+\/)tavrelle\/$/.exec(
+    settings.APP_CLIENT_SERVER ?? '',
+  )?.[1]
   return localOrigin ? { APP_CLIENT_OFFICIAL_WEBSITE: localOrigin, ...settings } : settings
 }
 
