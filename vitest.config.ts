@@ -16,7 +16,6 @@ export default defineConfig({
         name: 'e2e',
         include: ['**/*.e2e.test.ts'],
         globalSetup: ['tests/harness/buildForTests.ts'],
-        testTimeout: 120_000,
         maxWorkers: 3,
         sequence: { groupOrder: 2 },
       }),

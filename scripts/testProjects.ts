@@ -28,7 +28,8 @@ export function nodeProject(test: TestUserConfig): TestProjectInlineConfiguratio
     test: {
       provide: { buildSettings: DEFAULT_SETTINGS },
       setupFiles: ['tests/harness/resetBuildSettings.ts'],
-      testTimeout: 60_000,
+      // only there to end a test that hangs: a busy machine takes five times as long as an idle one
+      testTimeout: 180_000,
       hookTimeout: 60_000,
       expect: { poll: { timeout: 15_000 } },
       ...test,

@@ -128,6 +128,6 @@ test.each([0, 1])(
     expect(app.pdfViewer?.spreadMode).toBe(mode)
     app.pages[20].div.scrollIntoView()
     await expect.poll(() => app.pages[20].div.querySelector('.annotation-bg canvas')).not.toBeNull()
-    expect(app.pdfViewer?.currentPageNumber).toBe(21)
+    await expect.poll(() => app.pdfViewer?.currentPageNumber).toBe(21)
   },
 )
