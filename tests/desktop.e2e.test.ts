@@ -114,6 +114,8 @@ describe('what a page can reach', () => {
     })
     await page.getByText('link').click()
     await page.evaluate(() => location.assign('file:///etc/hosts'))
+    // nothing tells of a navigation that does not happen
+    await page.waitForTimeout(1000)
 
     await expect
       .poll(() => openedLinks().sort())

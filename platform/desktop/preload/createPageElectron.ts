@@ -8,6 +8,11 @@ export function createPageElectron() {
   const toMain: (text: string) => void = Reflect.get(window, TO_MAIN)
   Reflect.deleteProperty(window, TO_MAIN)
 
+  // Chromium turns this navigation into one to a blank page, without a request that "will-navigate" could refuse.
+  navigation.addEventListener('navigate', (event) => {
+    if (event.destination.url.startsWith('file:')) event.preventDefault()
+  })
+
   const wire = createWire<PageMessage, MainMessage>(toBase64, fromBase64)
   const listeners = new Map<string, Listener[]>()
   const questions = new Map<number, { resolve(value: unknown): void; reject(error: Error): void; file?: File }>()
