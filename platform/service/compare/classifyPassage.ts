@@ -16,6 +16,9 @@ const NUMBERINGS = [
   /^(\d{1,2}|[a-z])[）)]|^[a-z]\.(?= )/,
 ]
 
+/** What follows "(50)" where that is a loss, not a clause's number. */
+const UNIT_OF_AMOUNT = /^ ?([万亿千百]*(元|圆|美元|港元|欧元)|[%％‰]|(thousand|million|billion)\b)/
+
 const LONGEST_TITLE = 30
 /** The numberings that name a chapter or a clause come first. They make a title without its looks. */
 const NAMED_NUMBERINGS = 3
@@ -35,7 +38,8 @@ export function classifyPassage(tokens: Token[], looksLikeTitle: boolean): Passa
   const rank = numberingRank(text)
   const covered = rank < 0 ? 0 : tokensCovering(tokens, NUMBERINGS[rank].exec(text)?.[0] ?? '')
   // "(50)" by itself is an amount
-  const numbering = covered < tokens.length || rank < NAMED_NUMBERINGS ? covered : 0
+  const isAmount = covered === tokens.length || UNIT_OF_AMOUNT.test(textOf(tokens.slice(covered, covered + 4)))
+  const numbering = isAmount && rank >= NAMED_NUMBERINGS ? 0 : covered
   const words = tokens.slice(numbering)
   // Titles can be left out of a comparison, so whatever might state a term or an amount is not taken for one.
   const readsAsTitle =

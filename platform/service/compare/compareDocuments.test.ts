@@ -114,7 +114,7 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     config: ALL_IGNORED,
     found: [`chars_insert: ${marked}`],
   })),
-  ...['¥', 'USD ', '人民币'].map((currency) => ({
+  ...['¥', 'USD ', '人民币', 'Rs ', 'eur '].map((currency) => ({
     name: `a minus before ${currency}`,
     left: [`本期利润为${currency}500。`],
     right: [`本期利润为-${currency}500。`],
@@ -131,6 +131,13 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     config: ALL_IGNORED,
     found: ['chars_insert: >-'],
   })),
+  {
+    name: 'a loss in brackets at the start of a paragraph is no numbering',
+    left: ['(12) 万元，已经审计。'],
+    right: ['(13) 万元，已经审计。'],
+    config: ALL_IGNORED,
+    found: ['chars_change: 12>13'],
+  },
   {
     name: 'a dash before a word that begins with a numeral',
     left: ['违约责任：一方违约的，应当赔偿。'],

@@ -3,7 +3,7 @@ import { type Token, textOf } from './Token'
 
 /** The plain Chinese numerals also begin words and number clauses: they count only as an amount of money. */
 const DIGIT = String.raw`(?:[\p{Nd}壹贰叁肆伍陆柒捌玖]|[零一二两三四五六七八九十百千万亿拾][零一二三四五六七八九十百千万亿壹贰叁肆伍陆柒捌玖佰仟]*[美欧港日]?[元圆])`
-const CURRENCY = String.raw`(?:[A-Z]{0,3}\p{Sc}|[A-Z]{3}|人民币|美元|欧元|港币|港元|日元|英镑)`
+const CURRENCY = String.raw`(?:[A-Z]{0,3}\p{Sc}|[A-Z]{3}|eur|usd|gbp|chf|rmb|cny|jpy|Rs\.?|Rp|RM|Fr\.|kr\.?|zł|人民币|美元|欧元|港币|港元|日元|英镑)`
 const UNIT = `(?:${CURRENCY}|[万亿千百]*[元圆]?整?|million|billion|[kmKM])`
 const NUMBER_FOLLOWS = new RegExp(`^ ?${CURRENCY}? ?[-−+(]?${DIGIT}`, 'u')
 const NUMBER_PRECEDES = new RegExp(`${DIGIT}[%‰]? ?${UNIT}? ?$`, 'u')
