@@ -103,7 +103,7 @@ test('a hostile archive is refused with its reason, leaves nothing behind, and c
     ['不是有效的 ZIP 文件', Buffer.from(before)],
     ['已加密，请去掉密码后重新上传', many(1, { flags: 1 })],
     ['没有可比对的文档', many(1, {}, 'txt')],
-    ['含有不安全的路径“/tmp/a.pdf”', makeZip([{ name: '/tmp/a.pdf' }])],
+    ['含有不安全的路径“/etc/a.pdf”', makeZip([{ name: '/etc/a.pdf' }])],
     ['含有不安全的路径“C:/a.pdf”', makeZip([{ name: 'C:\\a.pdf' }])],
     ['含有不安全的路径“a/../../b.pdf”', makeZip([{ name: 'a\\..\\..\\b.pdf' }])],
     ['文档超过 3 份', many(4, {})],
