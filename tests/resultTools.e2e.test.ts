@@ -419,4 +419,6 @@ test('the desktop client shows two results in frames', async () => {
     `#/ResultCompareSplit?cmp1=${one.id}&cmp2=${other.id}&route=login`,
   )
   await dragDivider(page)
+  const windowButtons = page.frames().map((frame) => frame.locator('.window-toolbar').count())
+  expect(await Promise.all(windowButtons)).toEqual([1, 0, 0])
 })
