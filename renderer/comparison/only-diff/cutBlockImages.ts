@@ -1,3 +1,4 @@
+import { awaitNextTask } from '@/base/timing/awaitNextTask'
 import { expandBox } from '@/base/values/boxes'
 import type { BlockIdentificationTools } from '@/identification/BlockIdentificationTools'
 import type { DiffId, Side } from '@/session/protocol/DiffRecord'
@@ -43,12 +44,14 @@ export async function cutBlockImages(diffs: readonly ShownDiff[], source: Source
     if (signal.aborted) break
     try {
       const pageCanvas = await tools.getPageCanvas(page + 1)
+      // Copying a page is a slice's work by itself.
+      await awaitNextTask()
       const cut = { pageNumber: page + 1, pageCanvas, pageCanvasRotation: rotationOf(page) }
       let sliceEnd = performance.now() + SLICE
       for (const block of blocks) {
         images.set(block, tools.cropBlock({ ...cut, outline: expandBox(block.outline, OUTLINE_WIDTH) }))
         if (performance.now() < sliceEnd) continue
-        await new Promise((resolve) => setTimeout(resolve))
+        await awaitNextTask()
         sliceEnd = performance.now() + SLICE
       }
       // Gives its pixels back now, not when the collector comes round.

@@ -1,4 +1,5 @@
 import { computed, nextTick, shallowReactive, shallowRef, watch } from 'vue'
+import { awaitNextTask } from '@/base/timing/awaitNextTask'
 import type { DiffId, Side } from '@/session/protocol/DiffRecord'
 import type { OrEmpty } from '@/store/OrEmpty'
 import { findActiveIcon } from '../control-bar/findActiveIcon'
@@ -33,8 +34,13 @@ export function useOnlyDiff(view: CompareView, selection: DifferenceSelection, l
       if (!isOn) selection.refreshDiffControlBarActiveAndSvgPolyline()
     },
   )
+  // With a thousand differences these steps are too much for one task.
   watch(isShown, async () => {
-    await layOut()
+    await awaitNextTask()
+    placeIcons()
+    await awaitNextTask()
+    if (isShown.value) showCurrentDiff()
+    await awaitNextTask()
     if (!isShown.value) return
     if (view.currentDiffIndex === -1) changeCurrentOnlyDiff(0)
     view.emit('only-diff-dom-ready')
@@ -66,14 +72,18 @@ export function useOnlyDiff(view: CompareView, selection: DifferenceSelection, l
     onlyDiffDocumentReady[seat] = true
   }
 
-  /** Has the strip lay its icons out beside the pictures as they stand now. */
   async function layOut() {
     await nextTick()
+    placeIcons()
+    await nextTick()
+    if (isShown.value) showCurrentDiff()
+  }
+
+  /** Has the strip lay its icons out beside the pictures as they stand now. */
+  function placeIcons() {
     const [list, strip] = [paneOf('left')?.list, view.onlyDiffControlsBar]
     if (!isShown.value || !list || !strip) return
     leftOnlyDiffDocSize.value = { headerHeight: layoutTop(list) - layoutTop(strip), docHeight: list.offsetHeight }
-    await nextTick()
-    showCurrentDiff()
   }
 
   async function changeCurrentOnlyDiff(wanted: number | string) {
