@@ -1,7 +1,6 @@
 import { onScopeDispose, shallowRef } from 'vue'
-import { notification } from '@/base/notices/notification'
 import { isRecord } from '@/base/values/isRecord'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import { featurePerimeter } from '@/session/perimeters'
 import type { CompareListQuery, CompareRecord } from '@/session/protocol/CompareRecord'
 import type { Paged } from '@/session/request/types'
@@ -85,8 +84,7 @@ export function useListLoads({ getQuery, fetchPage, showPage, showUpdate }: List
       if (isCurrent() && !isLoaded) onPage(await fetchPage(query))
     } catch (error) {
       if (!isCurrent() || quiet || (isRecord(error) && error.name === 'AbortError')) return
-      failure.value = failureMessage(error)
-      notification.error(failure.value)
+      failure.value = showFailure(error)
     } finally {
       if (isCurrent()) {
         stream = undefined

@@ -1,7 +1,6 @@
 import { onScopeDispose, shallowRef } from 'vue'
-import { notification } from '@/base/notices/notification'
 import { LoadCounter } from '@/base/timing/LoadCounter'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import type { Paged } from '@/session/request/types'
 
 /** One page of a list that the server pages. Late answers are dropped; a failure is shown and leaves the rows. */
@@ -30,8 +29,7 @@ export function usePagedRows<Row>(fetchPage: () => Promise<Paged<Row>>) {
       return (await refresh()) !== undefined
     } catch (error) {
       isLoading.value = false
-      failure.value = failureMessage(error)
-      notification.error(failure.value)
+      failure.value = showFailure(error)
       return false
     }
   }

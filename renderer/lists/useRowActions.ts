@@ -1,9 +1,8 @@
 import { useRouter } from 'vue-router'
 import { t } from '@/base/i18n'
 import { askToConfirm } from '@/base/notices/askToConfirm'
-import { notification } from '@/base/notices/notification'
 import { isEdition } from '@/session/edition'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { reportOutcome } from '@/session/errors/reportOutcome'
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
 import { saveFileAnswer } from '@/session/saveFileAnswer'
 import { store } from '@/store/store'
@@ -27,15 +26,9 @@ export function useRowActions(list: CompareList, findSubList: FindSubList) {
 
   async function handleRemoveDoc({ id, parent }: CompareRecord) {
     if (!(await askToConfirm(t('确认移除此比对任务？'), t('确认操作')))) return
-    try {
-      await store.dispatch('projectListModule/removeCompareItem', id)
-    } catch (failure) {
-      notification.error(failureMessage(failure))
-      return
-    }
+    if (!(await reportOutcome(store.dispatch('projectListModule/removeCompareItem', id), t('移除成功')))) return
     const otherPicks = store.state.projectListModule.compareCheckedFiles.filter((pick) => pick.id !== id)
     store.dispatch('projectListModule/setCompareCheckedFiles', otherPicks)
-    notification.success(t('移除成功'))
 
     const subList = findSubList(parent)
     if (!subList) {

@@ -1,6 +1,5 @@
-import { notification } from '@/base/notices/notification'
 import { downloadFileByBlob } from './downloadFileByBlob'
-import { failureMessage } from './errors/failureMessage'
+import { showFailure } from './errors/showFailure'
 import type { FileAnswer } from './request/types'
 
 /** Saves the file that a call answers with, or tells the user why there is none. True when it was saved. */
@@ -9,7 +8,7 @@ export async function saveFileAnswer(answer: Promise<FileAnswer>): Promise<boole
     await downloadFileByBlob(await answer)
     return true
   } catch (failure) {
-    notification.error(failureMessage(failure))
+    showFailure(failure)
     return false
   }
 }

@@ -1,7 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import { EventBus } from '@/base/EventBus'
-import { notification } from '@/base/notices/notification'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import { store } from '@/store/store'
 
 /** Works off the upload queue when a dialog asks for it, and keeps the page from unloading meanwhile. */
@@ -16,7 +15,7 @@ export function UploadMixin(): void {
     try {
       await store.dispatch('uploadFilesModule/uploadConcurrent')
     } catch (failure) {
-      notification.error(failureMessage(failure))
+      showFailure(failure)
       console.error(failure)
     } finally {
       store.dispatch('uploadFilesModule/clearUploadList')

@@ -1,5 +1,4 @@
-import { notification } from '@/base/notices/notification'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import { redirectLogout } from '@/session/signIn/redirect'
 import { store } from '@/store/store'
 
@@ -9,6 +8,6 @@ export async function signOut(): Promise<void> {
     await store.dispatch('logout')
     redirectLogout()
   } catch (failure) {
-    notification.error(failureMessage(failure))
+    showFailure(failure)
   }
 }

@@ -1,6 +1,5 @@
 import { onScopeDispose, shallowRef } from 'vue'
 import { t } from '@/base/i18n'
-import { notification } from '@/base/notices/notification'
 import { LoadCounter } from '@/base/timing/LoadCounter'
 import { polling } from '@/base/timing/polling'
 import {
@@ -9,8 +8,8 @@ import {
   type QueuedCompare,
   updateComparePriority,
 } from '@/session/api/compareQueue'
-import { failureMessage } from '@/session/errors/failureMessage'
 import { reportOutcome } from '@/session/errors/reportOutcome'
+import { showFailure } from '@/session/errors/showFailure'
 
 const REFRESH_DELAY_MS = 5000
 
@@ -52,8 +51,7 @@ export function useCompareQueue() {
     } catch (error) {
       stopRefresh()
       loading.value = false
-      failure.value = failureMessage(error)
-      notification.error(failure.value)
+      failure.value = showFailure(error)
       return false
     }
   }

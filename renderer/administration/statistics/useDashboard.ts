@@ -1,21 +1,19 @@
 import { onScopeDispose, reactive, shallowRef } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { notification } from '@/base/notices/notification'
 import { LoadCounter } from '@/base/timing/LoadCounter'
 import { updateSearchParams } from '@/lists/searchQuery'
 import type { ListOrder } from '@/lists/table/ListColumn'
 import { fetchDashboardStatistics, fetchDashboardSummary } from '@/session/api/dashboard'
 import { isEdition } from '@/session/edition'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import { saveFileAnswer } from '@/session/saveFileAnswer'
 import { store } from '@/store/store'
 import type { TableRow } from './dashboardColumns'
 import { type DashboardSearch, getDeafultSearchParams, isByTime, queryParams, statisticsBody } from './dashboardQuery'
 
 function report(error: unknown): string {
-  const message = failureMessage(error)
+  const message = showFailure(error)
   console.error('The statistics could not be loaded:', message)
-  notification.error(message)
   return message
 }
 

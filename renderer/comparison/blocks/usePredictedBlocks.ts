@@ -1,7 +1,6 @@
 import { shallowReactive, shallowRef, watch } from 'vue'
-import { notification } from '@/base/notices/notification'
 import type { PredictionBlock } from '@/session/api/compareResults'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import { store } from '@/store/store'
 import { registerAnnotationTypes } from '../document-viewer/annotationTypes'
 import type { ComparedDocument } from '../document-viewer/useComparedDocument'
@@ -77,7 +76,7 @@ export function usePredictedBlocks(viewer: ComparedDocument, fileId: () => numbe
       showPicks()
     } catch (failure) {
       inspectedPages.delete(page)
-      if (!hasReportedFailure) notification.error(failureMessage(failure))
+      if (!hasReportedFailure) showFailure(failure)
       hasReportedFailure = true
     } finally {
       requestsUnderWay.value--

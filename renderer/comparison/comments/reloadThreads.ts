@@ -1,5 +1,4 @@
-import { notification } from '@/base/notices/notification'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import type { Side } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
 
@@ -12,6 +11,6 @@ export async function reloadThreads(seat: Side, fileId: number): Promise<void> {
     if (file1_id === file2_id) await store.dispatch('pdfDiffResultModule/getSameFilesComments', fileId)
     else await store.dispatch('pdfDiffResultModule/updateCurrentFileComments', { seat, fileId })
   } catch (failure) {
-    notification.error(failureMessage(failure))
+    showFailure(failure)
   }
 }

@@ -1,12 +1,11 @@
 import { computed, onScopeDispose, reactive, shallowRef, watch } from 'vue'
 import { EventBus } from '@/base/EventBus'
-import { notification } from '@/base/notices/notification'
 import { LoadCounter } from '@/base/timing/LoadCounter'
 import { randomUuid } from '@/base/values/randomUuid'
 import { mergeCharBoxes } from '@/identification/outlines'
 import { type SearchHit, searchDocument } from '@/session/api/compareResults'
 import { searchSharedDocument } from '@/session/api/shares'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import type { CompareId } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
 import { ANNOTATION_SUB_TYPES } from './annotationTypes'
@@ -86,7 +85,7 @@ export function useDocumentSearch(source: Readonly<SearchedDocument>, onScrolled
         if (searchConditions.isShowAll) markAgain()
       })
     } catch (failure) {
-      notification.error(failureMessage(failure))
+      showFailure(failure)
     }
   }
 

@@ -4,7 +4,7 @@ import { onScopeDispose, shallowRef, watch } from 'vue'
 import { EventBus } from '@/base/EventBus'
 import { t } from '@/base/i18n'
 import { notification } from '@/base/notices/notification'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import { featurePerimeter } from '@/session/perimeters'
 import type { CompareId, Rect } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
@@ -155,7 +155,7 @@ export function useToolsBox(viewer: ComparedDocument, inputs: Readonly<ToolsBoxI
       if (text) copyText(text)
       else notification.warning(t('所选区域内没有可复制的文字'))
     } catch (failure) {
-      notification.error(failureMessage(failure))
+      showFailure(failure)
     } finally {
       setCopying(false)
     }

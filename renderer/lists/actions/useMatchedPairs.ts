@@ -1,8 +1,8 @@
 import { reactive, shallowRef } from 'vue'
 import { t } from '@/base/i18n'
-import { notification } from '@/base/notices/notification'
 import { isEdition } from '@/session/edition'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { reportOutcome } from '@/session/errors/reportOutcome'
+import { showFailure } from '@/session/errors/showFailure'
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
 import type { FolderMatchData } from '@/store/modules/projectListModule'
@@ -46,7 +46,7 @@ export function useMatchedPairs() {
       matchFilesColumn.value = [[], []]
       opening.value = { ...matches, compareInfo: compareInfoOf(row) }
     } catch (failure) {
-      notification.error(failureMessage(failure))
+      showFailure(failure)
     }
   }
 
@@ -56,12 +56,8 @@ export function useMatchedPairs() {
 
   async function submit({ compareId, data }: { compareId: number; data: NamedPair[] }, config: CompareConfig) {
     const file_pairs = toFilePairs(data, matchFilesColumn.value)
-    try {
-      await store.dispatch('projectListModule/submitMatchCompare', { id: compareId, data: { config, file_pairs } })
-      notification.success(t('提交成功'))
-    } catch (failure) {
-      notification.error(failureMessage(failure))
-    }
+    const request = { id: compareId, data: { config, file_pairs } }
+    await reportOutcome(store.dispatch('projectListModule/submitMatchCompare', request), t('提交成功'))
     close()
   }
 

@@ -1,11 +1,10 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { useRouter } from 'vue-router'
-import { notification } from '@/base/notices/notification'
 import { LoadCounter } from '@/base/timing/LoadCounter'
 import { polling } from '@/base/timing/polling'
 import { isTaskNeedFresh, TASK_PERMISSION, TASK_STATUS } from '@/session/api/taskStatus'
 import { getTaskCompares, getTaskPermission, type TaskInfo } from '@/session/api/tasks'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 
 const REFRESH_DELAY_MS = 5000
 
@@ -42,7 +41,7 @@ export function useTaskInfo(taskId: number, onLoaded: (info: TaskInfo) => void) 
     try {
       await loads.load('task', getTaskCompares({ ext_sys: 'self', taskId }), show)
     } catch (failure) {
-      notification.error(failureMessage(failure))
+      showFailure(failure)
       if (router.currentRoute.value.name !== 'taskList') router.push('/taskList')
     }
   }
@@ -52,7 +51,7 @@ export function useTaskInfo(taskId: number, onLoaded: (info: TaskInfo) => void) 
       .load('permission', getTaskPermission(taskId), ({ data }) => {
         taskPermission.value = data.user_task_permission
       })
-      .catch((failure) => notification.error(failureMessage(failure)))
+      .catch(showFailure)
     await reload()
     loading.value = false
   }

@@ -1,8 +1,7 @@
 import { reactive, shallowRef } from 'vue'
-import { notification } from '@/base/notices/notification'
 import { LoadCounter } from '@/base/timing/LoadCounter'
 import { getShareUsers, type ShareUser } from '@/session/api/shares'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 
 export const USERS_PER_PAGE = 8
 
@@ -26,7 +25,7 @@ export function useShareCandidates(ownerId: number) {
         isLoading.value = false
       })
     } catch (failure) {
-      notification.error(failureMessage(failure, '获取用户列表失败'))
+      showFailure(failure, '获取用户列表失败')
       isLoading.value = false
     }
   }

@@ -1,8 +1,7 @@
 import { xorBy } from 'lodash-es'
 import { computed, reactive, shallowRef } from 'vue'
-import { notification } from '@/base/notices/notification'
 import { getShareUserList, type ShareUser, updateCompareShare } from '@/session/api/shares'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 
 /** The users whom a comparison is shared with, edited here and sent as a whole. The owner is not among them. */
 export function useSharedUsers(compareId: number) {
@@ -21,7 +20,7 @@ export function useSharedUsers(compareId: number) {
       saved.value = (await getShareUserList(compareId)).data
       users.value = saved.value
     } catch (failure) {
-      notification.error(failureMessage(failure, '获取共享用户失败'))
+      showFailure(failure, '获取共享用户失败')
     }
     isLoading.value = false
   }

@@ -1,10 +1,9 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { EventBus } from '@/base/EventBus'
 import { t } from '@/base/i18n'
-import { notification } from '@/base/notices/notification'
 import { UPLOAD_TYPE } from '@/session/api/codes'
 import { createSimilarityProject } from '@/session/api/similarity'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import { featurePerimeter } from '@/session/perimeters'
 import { store } from '@/store/store'
 import { buildSimilarityProjectRequest } from './buildSimilarityProjectRequest'
@@ -50,7 +49,7 @@ export function useProjectSubmission(form: ProjectForm, intake: DocumentIntake, 
       EventBus.emit('start-upload-files')
       return true
     } catch (failure) {
-      notification.error(failureMessage(failure))
+      showFailure(failure)
       return false
     } finally {
       isSubmitting.value = false

@@ -1,7 +1,6 @@
 import { askToConfirm } from '@/base/notices/askToConfirm'
-import { notification } from '@/base/notices/notification'
 import { type CorrelationKey, deleteCorrelation } from '@/session/api/similarity'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { reportOutcome } from '@/session/errors/reportOutcome'
 import type { CompareId } from '@/session/protocol/DiffRecord'
 import type { RecheckItem } from '@/store/modules/repeatCheck/RecheckItem'
 import { store } from '@/store/store'
@@ -18,13 +17,8 @@ export async function deleteRecheckItem(
   { compareId, reverse }: { compareId: CompareId; reverse?: boolean },
 ) {
   if (!(await askToConfirm('确定删除该条数据？', '提示'))) return
-  try {
-    await deleteCorrelation(compareId, keyOf(item, reverse))
-  } catch (failure) {
-    return notification.error(failureMessage(failure))
-  }
+  if (!(await reportOutcome(deleteCorrelation(compareId, keyOf(item, reverse)), '删除成功'))) return
   // The page may show another pair by now, in which this number means another finding.
   if (store.state.pdfDiffResultModule.compareDetail.id === compareId)
     store.dispatch('repeatCheckModule/refreshRecheckDataByDeleteInfo', item)
-  notification.success('删除成功')
 }

@@ -1,13 +1,12 @@
 import { useRouter } from 'vue-router'
 import { t } from '@/base/i18n'
 import { askToConfirm } from '@/base/notices/askToConfirm'
-import { notification } from '@/base/notices/notification'
 import type { ListFunctions } from '@/lists/listFunctions'
 import { roAdminEnabled } from '@/lists/rowRules'
 import { isExcelFile } from '@/session/api/fileKinds'
 import type { SimilarityCompare, SimilarityProject } from '@/session/api/similarity'
 import { isEdition } from '@/session/edition'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { reportOutcome } from '@/session/errors/reportOutcome'
 import { saveFileAnswer } from '@/session/saveFileAnswer'
 import { store } from '@/store/store'
 import { pairRoute } from '../pairRoute'
@@ -31,24 +30,14 @@ export function useProjectActions(
   async function editProjectName({ id, name: current }: SimilarityProject) {
     const name = await askProjectName(current)
     if (name === undefined) return
-    try {
-      await store.dispatch('repeatCheckModule/editSimilarityProjectName', { id, data: { name } })
-    } catch (failure) {
-      return notification.error(failureMessage(failure))
-    }
-    notification.success(t('修改成功'))
-    await list.fetchFileList()
+    const change = store.dispatch('repeatCheckModule/editSimilarityProjectName', { id, data: { name } })
+    if (await reportOutcome(change, t('修改成功'))) await list.fetchFileList()
   }
 
   async function handleRemoveDoc({ id }: SimilarityProject) {
     if (!(await askToConfirm(t('确认删除此查重项目？'), t('确认操作')))) return
-    try {
-      await store.dispatch('repeatCheckModule/removeCompareItem', id)
-    } catch (failure) {
-      return notification.error(failureMessage(failure))
-    }
+    if (!(await reportOutcome(store.dispatch('repeatCheckModule/removeCompareItem', id), t('删除项目成功')))) return
     findUpload(id)?.sources.cancel()
-    notification.success(t('删除项目成功'))
     await list.reloadAfterRemoval()
   }
 

@@ -1,6 +1,5 @@
 import { difference, union } from 'lodash-es'
-import { notification } from '@/base/notices/notification'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import type { DiffId } from '@/session/protocol/DiffRecord'
 import type { DiffItem } from '@/store/formatDiff'
 import type { PairSource } from './PairSource'
@@ -19,10 +18,10 @@ export function useIgnoredPoints(source: PairSource) {
   }
 
   /** The server takes the whole list, so each change waits for the one before, or it would undo it. */
-  let saving = Promise.resolve()
+  let saving: Promise<unknown> = Promise.resolve()
 
   return function handleIgnoreDiffId(id: DiffId) {
     const point = result.diffResult.find((each) => each.id === id)
-    if (point) saving = saving.then(() => toggle(point)).catch((failure) => notification.error(failureMessage(failure)))
+    if (point) saving = saving.then(() => toggle(point)).catch(showFailure)
   }
 }

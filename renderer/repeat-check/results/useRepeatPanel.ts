@@ -1,7 +1,6 @@
 import { computed, shallowRef, watch } from 'vue'
-import { notification } from '@/base/notices/notification'
 import { fetchDiffContexts } from '@/session/api/compareResults'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import type { DiffContexts } from '@/session/protocol/DiffContext'
 import type { DiffBox, DiffItem } from '@/store/formatDiff'
 import type { PairSource } from './PairSource'
@@ -31,7 +30,7 @@ export function useRepeatPanel(source: PairSource) {
       if (points !== result.diffResult) return
       // the next opening asks again
       fetched.value = undefined
-      notification.error(failureMessage(failure))
+      showFailure(failure)
     }
   }
 

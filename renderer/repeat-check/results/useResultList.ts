@@ -1,11 +1,10 @@
 import { computed, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { queryText } from '@/base/address/queryText'
-import { notification } from '@/base/notices/notification'
 import { isFinishedStatus } from '@/session/api/comparePredicates'
 import { fetchCompareList } from '@/session/api/compares'
 import { isExcelFile } from '@/session/api/fileKinds'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import { pairRoute } from '../pairRoute'
 import type { PairSource } from './PairSource'
 
@@ -36,7 +35,7 @@ export function useResultList({ result }: PairSource) {
         .map(({ id, uuid, name1 = '', name2 = '' }) => ({ id, uuid, name1, name2 }))
     } catch (failure) {
       listedProject = undefined
-      notification.error(failureMessage(failure))
+      showFailure(failure)
     }
   }
   watch(() => result.compareDetail.container_id, fetchResultList)

@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue'
 import { notification } from '@/base/notices/notification'
 import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import { featurePerimeter, platformPerimeter } from '@/session/perimeters'
 import type { CompareInfo } from '@/session/protocol/CompareInfo'
 import type { Side } from '@/session/protocol/DiffRecord'
@@ -98,6 +99,6 @@ export class ResultLoad {
   #report(failure: unknown): void {
     if (this.#isDisposed) return
     console.error(failure)
-    notification.error(failureMessage(failure))
+    showFailure(failure)
   }
 }

@@ -1,6 +1,5 @@
 import { computed, nextTick, onScopeDispose } from 'vue'
-import { notification } from '@/base/notices/notification'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import { featurePerimeter } from '@/session/perimeters'
 import type { DiffId } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
@@ -26,10 +25,10 @@ export function useIgnoredDiffs({ pdfCompare }: ResultParts, { currentDiffId }: 
   }
 
   /** The server takes the whole list, so each change waits for the one before, or it would undo it. */
-  let saving = Promise.resolve()
+  let saving: Promise<unknown> = Promise.resolve()
 
   function handleIgnoreDiffId(id: DiffId) {
-    saving = saving.then(() => toggle(id)).catch((failure) => notification.error(failureMessage(failure)))
+    saving = saving.then(() => toggle(id)).catch(showFailure)
   }
 
   return {

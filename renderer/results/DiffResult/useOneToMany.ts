@@ -1,8 +1,7 @@
 import { computed, onScopeDispose } from 'vue'
-import { notification } from '@/base/notices/notification'
 import { polling } from '@/base/timing/polling'
 import { fileCompareIntermediateState, isFinishedStatus } from '@/session/api/comparePredicates'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import type { CompareId } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
 import { toCompareFileOption } from '../toolbar/CompareFileOption'
@@ -31,9 +30,7 @@ export function useOneToMany() {
     close()
     containerId = id
     closePolling = polling(() => refresh(id), REFRESH_DELAY_MS, { leading: false })
-    await store
-      .dispatch('pdfDiffResultModule/getOtmCompareInfo', id)
-      .catch((failure) => notification.error(failureMessage(failure)))
+    await store.dispatch('pdfDiffResultModule/getOtmCompareInfo', id).catch(showFailure)
   }
 
   /** Gives the comparison to show: the wanted one, else the first that has finished. */

@@ -1,9 +1,8 @@
 import { nextTick, onScopeDispose, shallowRef } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { queryText } from '@/base/address/queryText'
-import { notification } from '@/base/notices/notification'
 import { getSameFileCompares } from '@/session/api/compares'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import type { DiffId } from '@/session/protocol/DiffRecord'
 import type { MergedCompare } from '@/store/modules/pdfDiffResult/state'
 import { store } from '@/store/store'
@@ -45,7 +44,7 @@ export function useTwoResults(shown: Readonly<ShownResult>, showDiffs: (id?: Dif
       await nextTick()
       return merge === mergeCount
     } catch (failure) {
-      notification.error(failureMessage(failure))
+      showFailure(failure)
       return false
     }
   }

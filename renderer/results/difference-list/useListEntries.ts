@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { t } from '@/base/i18n'
 import { notification } from '@/base/notices/notification'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import type { CompareId, DiffId } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
 import {
@@ -53,7 +53,7 @@ export function useListEntries(source: ListSource) {
   function report(failure: unknown) {
     if (failure instanceof NeedRematchError) return notification.warning(t('请重新比对后，再查看差异点列表'))
     console.error(failure)
-    notification.error(failureMessage(failure))
+    showFailure(failure)
     isError.value = true
   }
 

@@ -4,7 +4,7 @@ import { t } from '@/base/i18n'
 import { notification } from '@/base/notices/notification'
 import { downloadHTML } from '@/session/api/files'
 import { downloadShareHTML } from '@/session/api/shares'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import type { CompareId, Side } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
 import { compareIdOf } from '../DiffResult/compareIdOf'
@@ -64,8 +64,7 @@ export function useHtmlResultLoad() {
       }
     } catch (error) {
       if (own !== loadNumber.value) return
-      failure.value = failureMessage(error)
-      notification.error(failure.value)
+      failure.value = showFailure(error)
     }
   }
 

@@ -1,10 +1,9 @@
 import { onScopeDispose, shallowReactive, shallowRef } from 'vue'
-import { notification } from '@/base/notices/notification'
 import type { ImageBox } from '@/comparison/blocks/boxOnImage'
 import { stackTops } from '@/comparison/control-bar/stackTops'
 import { SIDES } from '@/comparison/ShownDiff'
 import { getElementCompareResult } from '@/session/api/compareResults'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import type { DiffRecord, Side } from '@/session/protocol/DiffRecord'
 import { type DiffTypeDetail, EXTRA_DIFF_TYPE, getDiffTypeDetail } from '@/store/differenceTypes'
 import { reverseDiffData } from '@/store/formatDiff'
@@ -60,7 +59,7 @@ export function usePartDiff({ compareId, blocks, viewers, reverse }: PickedBlock
       await Promise.all(SIDES.map((side) => drawImage(side, width)))
       diffResult.value = toItems(await fetchRecords(), width)
     } catch (failure) {
-      if (isOpen) notification.error(failureMessage(failure))
+      if (isOpen) showFailure(failure)
     } finally {
       loading.value = false
     }

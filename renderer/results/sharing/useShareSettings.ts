@@ -2,7 +2,7 @@ import { computed, reactive, shallowRef } from 'vue'
 import { t } from '@/base/i18n'
 import { notification } from '@/base/notices/notification'
 import { checkShare, createShare, modifyShareSetting, type ShareRecord, type ShareSettings } from '@/session/api/shares'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import type { CompareId } from '@/session/protocol/DiffRecord'
 import { getShareAddress } from './getShareAddress'
 import { CUSTOM_EXPIRY, EXPIRE_OPTIONS, findShareProblem, generatePassword, type ShareForm } from './shareSettings'
@@ -49,7 +49,7 @@ export function useShareSettings(compareId: CompareId) {
     try {
       show((await createShare(compareId)).data)
     } catch (failure) {
-      notification.error(failureMessage(failure, t('创建分享文件失败')))
+      showFailure(failure, t('创建分享文件失败'))
     }
   }
 
@@ -75,7 +75,7 @@ export function useShareSettings(compareId: CompareId) {
     const thisSave = saving
       .then(() => send(settings))
       .catch((failure) => {
-        notification.error(failureMessage(failure))
+        showFailure(failure)
         // or the owner would send off a link that only seems to have its password
         if (saving === thisSave) showStored()
       })

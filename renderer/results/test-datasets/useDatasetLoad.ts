@@ -1,7 +1,6 @@
 import { onScopeDispose, shallowRef, watch } from 'vue'
-import { notification } from '@/base/notices/notification'
 import { type FixResult, getTestDatasetPdfURL, type TestDatasetDetail } from '@/session/api/testDatasets'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import type { Side } from '@/session/protocol/DiffRecord'
 import { type DiffItem, formatMixedDiffData } from '@/store/formatDiff'
 import { store } from '@/store/store'
@@ -40,8 +39,7 @@ export function useDatasetLoad(datasetId: () => string) {
         documentURL: { left: getTestDatasetPdfURL(id, 'file1'), right: getTestDatasetPdfURL(id, 'file2') },
       }
     } catch (error) {
-      failure.value = failureMessage(error)
-      notification.error(failure.value)
+      failure.value = showFailure(error)
     }
   }
 

@@ -1,7 +1,6 @@
 import { onScopeDispose, reactive, ref, watch } from 'vue'
 import { EventBus } from '@/base/EventBus'
-import { notification } from '@/base/notices/notification'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import { featurePerimeter } from '@/session/perimeters'
 import { setUserServiceAgreement } from '@/session/signIn/api'
 import { store } from '@/store/store'
@@ -24,7 +23,7 @@ export function useServiceAgreement() {
       await store.dispatch('getUserInfo')
       close()
     } catch (failure) {
-      notification.error(failureMessage(failure))
+      showFailure(failure)
     }
   }
 

@@ -2,6 +2,7 @@ import { notification } from '@/base/notices/notification'
 import { isEdition } from '@/session/edition'
 import { errorMessageMap, NOT_SIGNED_IN_ERROR_TYPE } from '@/session/errors/errorMessageMap'
 import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 import { getZoltraWorkspaceToken } from '@/session/workbench/workspaceToken'
 import { store } from '@/store/store'
 import type { StartAddress } from './readStartAddress'
@@ -13,7 +14,7 @@ export async function establishSession(address: StartAddress, accessToken: strin
     await store.dispatch('getConfig', ptoken ? { p: ptoken, cmp_id: ptokenCompareId } : undefined)
   } catch (failure) {
     console.error('The configuration could not be fetched:', failureMessage(failure))
-    notification.error(failureMessage(failure))
+    showFailure(failure)
     return
   }
   await store.dispatch('getCsrfToken').catch(logAndShow)
@@ -57,7 +58,6 @@ async function fetchUser(): Promise<void> {
 }
 
 function logAndShow(failure: unknown): void {
-  const message = failureMessage(failure)
+  const message = showFailure(failure)
   console.error('A request of the start-up failed:', message)
-  notification.error(message)
 }

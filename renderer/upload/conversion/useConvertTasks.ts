@@ -1,8 +1,7 @@
 import { onScopeDispose, reactive, shallowRef } from 'vue'
-import { notification } from '@/base/notices/notification'
 import { LoadCounter } from '@/base/timing/LoadCounter'
 import { CONVERT_STATUS, CONVERT_TYPE, type ConvertTask, getConvertTasks } from '@/session/api/conversion'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 
 const REFRESH_DELAY_MS = 10_000
 
@@ -40,7 +39,7 @@ export function useConvertTasks() {
         if (isConverting && !isDisposed) timer = setTimeout(fetchTasks, REFRESH_DELAY_MS)
       })
     } catch (failure) {
-      notification.error(failureMessage(failure))
+      showFailure(failure)
     }
   }
 
