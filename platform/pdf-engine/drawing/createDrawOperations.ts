@@ -19,8 +19,9 @@ export function createDrawOperations(
 
   /** With the layers as the document has them. */
   function draw(page: number, target: Bitmap, placement: Placement) {
-    const isShown = (objectNumber: number) => copies.isShown(pages.placeOf(page).doc, objectNumber)
-    files.checked(() => renderPage(pdfium, page, target, placement, isShown))
+    const { doc } = pages.placeOf(page)
+    const isShown = (objectNumber: number) => copies.isShown(doc, objectNumber)
+    files.checked(() => renderPage(pdfium, doc, page, target, placement, isShown))
   }
 
   return {
@@ -28,11 +29,12 @@ export function createDrawOperations(
       draw(page, { ptr, width, height }, { x: 0, y: 0, width, height, turns }),
     drawPageWithLayers(doc, index, width, height, turns, layersPtr, layersSize, _watermark, ptr) {
       const choice = heap.text(layersPtr, layersSize)
-      const page = api.FPDF_LoadPage(copies.open(doc, choice), index)
+      const copy = copies.open(doc, choice)
+      const page = api.FPDF_LoadPage(copy, index)
       if (!page) throw new Error(`page is not found at index ${index}`)
       try {
         const isShown = (objectNumber: number) => copies.isShown(doc, objectNumber, choice)
-        renderPage(pdfium, page, { ptr, width, height }, { x: 0, y: 0, width, height, turns }, isShown)
+        renderPage(pdfium, copy, page, { ptr, width, height }, { x: 0, y: 0, width, height, turns }, isShown)
       } finally {
         api.FPDF_ClosePage(page)
       }

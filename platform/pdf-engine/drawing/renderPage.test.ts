@@ -1,6 +1,7 @@
 import type { PdfSpec } from '@tests/fixtures/makePdf'
 import { openInEngine } from '@tests/fixtures/openInEngine'
-import { type PDFDocument, PDFName, PDFString } from 'pdf-lib'
+import { openWithShippedFonts } from '@tests/fixtures/openWithShippedFonts'
+import { type PDFContext, type PDFDocument, PDFHexString, PDFName, PDFString } from 'pdf-lib'
 import { expect, test } from 'vitest'
 
 const RED = [255, 0, 0] as const
@@ -70,25 +71,75 @@ test.each(['Screen', 'Difference'])('what is painted in the mode %s is not blend
   ])
 })
 
-test('a filled field without a stored appearance shows its value', async () => {
-  const hasInk = async (value: string) => {
+/** A field in Helvetica without an appearance, as a program leaves it, and what `addOthers` gives. */
+const filledField = (value: string, addOthers?: (context: PDFContext) => object[]) =>
+  smallPage(({ context, catalog }) => {
+    const entries = {
+      FT: 'Tx',
+      T: PDFString.of('price'),
+      V: PDFHexString.fromText(value),
+      DA: PDFString.of('/Helv 8 Tf 0 g'),
+    }
+    const Fields = [context.register(context.obj({ Subtype: 'Widget', Rect: [0, 0, 20, 10], ...entries }))]
+    const DR = { Font: { Helv: { Type: 'Font', Subtype: 'Type1', BaseFont: 'Helvetica' } } }
+    catalog.set(PDFName.of('AcroForm'), context.obj({ Fields, DR, NeedAppearances: true }))
+    return { Annots: [...Fields, ...(addOthers?.(context) ?? [])] }
+  })
+
+async function draw(spec: PdfSpec) {
+  const { run } = await openWithShippedFonts(spec)
+  return run('getPageImageData', { page: 0, width: 160, height: 80, rotation: 0 })
+}
+
+const countInk = (pixels: Uint8ClampedArray) => pixels.filter((channel) => channel < 100).length
+
+test.each(['100', '甲方', 'Да', ''])('a field without a stored appearance shows its value %j', async (value) => {
+  expect(countInk(await draw(filledField(value))) > 0).toBe(value !== '')
+})
+
+test.each([{ isInline: false }, { isInline: true }])(
+  'such a field is drawn beside a note, which stays as the file has it: %o',
+  async ({ isInline }) => {
     const { run } = await openInEngine(
-      smallPage(({ context, catalog }) => {
-        const entries = {
-          FT: 'Tx',
-          T: PDFString.of('price'),
-          V: PDFString.of(value),
-          DA: PDFString.of('/Helv 8 Tf 0 g'),
-        }
-        const Fields = [context.register(context.obj({ Subtype: 'Widget', Rect: [0, 0, 20, 10], ...entries }))]
-        const DR = { Font: { Helv: { Type: 'Font', Subtype: 'Type1', BaseFont: 'Helvetica' } } }
-        catalog.set(PDFName.of('AcroForm'), context.obj({ Fields, DR, NeedAppearances: true }))
-        return { Annots: Fields }
+      filledField('100', (context) => {
+        const note = context.obj({ Subtype: 'Text', Rect: [0, 0, 5, 5], F: 4 })
+        return [isInline ? note : context.register(note)]
       }),
     )
-    return run('getPageImageData', { page: 0, width: 80, height: 40, rotation: 0 }).some((channel) => channel < 100)
-  }
-  expect([await hasInk('100'), await hasInk('')]).toEqual([true, false])
+    const readNote = () => Object.values(run('getPageAnnotations', 0).objects).at(-1)
+    const before = readNote()
+    expect(countInk(run('getPageImageData', { page: 0, width: 80, height: 40, rotation: 0 }))).toBeGreaterThan(0)
+    expect(readNote()).toEqual(before)
+    expect(before).toMatchObject({ Subtype: { data: 'Text' } })
+  },
+)
+
+/** A page with these glyphs, by name, in a font that is not embedded. */
+const lettered = (Subtype: string, BaseFont: string, glyphs: string[]) =>
+  smallPage(({ context }) => {
+    const Encoding = { BaseEncoding: 'WinAnsiEncoding', Differences: [65, ...glyphs] }
+    const widths = { FirstChar: 65, LastChar: 67, Widths: [750, 750, 750], FontDescriptor: { Flags: 32 } }
+    return {
+      Resources: { Font: { Own: { Type: 'Font', Subtype, BaseFont, Encoding, ...widths } } },
+      Contents: context.register(context.stream(`BT /Own 8 Tf 1 2 Td (${'ABC'.slice(0, glyphs.length)}) Tj ET`)),
+    }
+  })
+
+test.each([
+  { kind: 'Type1', font: 'Times-Roman', unlike: 'Helvetica' },
+  { kind: 'Type1', font: 'Times-BoldItalic', unlike: 'Times-Roman' },
+  { kind: 'TrueType', font: 'TimesNewRomanPSMT', unlike: 'ArialMT' },
+  { kind: 'TrueType', font: 'TimesNewRomanPS-BoldMT', unlike: 'TimesNewRomanPSMT' },
+  { kind: 'Type1', font: 'Helvetica', unlike: 'Helvetica-Bold' },
+  { kind: 'TrueType', font: 'ArialMT', unlike: 'Arial-ItalicMT' },
+  { kind: 'TrueType', font: 'Calibri', unlike: 'Times-Roman' },
+])('$kind $font that is not embedded has Cyrillic and accented letters in its own face', async (row) => {
+  const drawn = (...glyphs: string[]) => draw(lettered(row.kind, row.font, glyphs))
+  const latin = await drawn('T', 'O', 'P')
+  // the Cyrillic letters that look like these
+  expect((await drawn('afii10036', 'afii10032', 'afii10034')).join() === latin.join()).toBe(true)
+  expect(countInk(await drawn('ccaron'))).toBeGreaterThan(countInk(await drawn('c')))
+  expect(countInk(await draw(lettered(row.kind, row.unlike, ['T', 'O', 'P'])))).not.toBe(countInk(latin))
 })
 
 test.each([

@@ -1,5 +1,6 @@
 import { isDrawnByViewer } from '../annotations/annotationKinds'
 import type { Pdfium } from '../Pdfium'
+import { completeFields } from './completeFields'
 
 export interface Bitmap {
   /** RGBA, rows from the top, no padding. */
@@ -20,7 +21,6 @@ export interface Placement {
 
 /** Four bytes a pixel, the fourth left alone. Given alpha, PDFium blends a page's objects with the white paper too. */
 const OPAQUE_FORMAT = 3
-const FORM_FIELD = 20
 const RGBA_ORDER = 0x10
 const NORMAL_APPEARANCE = 0
 /** The annotation flags Hidden and NoView. */
@@ -32,6 +32,7 @@ const NOT_ON_SCREEN = 2 | 32
  */
 export function renderPage(
   pdfium: Pdfium,
+  doc: number,
   page: number,
   target: Bitmap,
   placement: Placement,
@@ -54,10 +55,8 @@ export function renderPage(
     api.FPDFPage_GetAnnot(page, index),
   )
   try {
+    completeFields(pdfium, doc, page, annotations)
     for (const annotation of annotations.filter(isWanted)) {
-      // a form that a program has filled often has the values only, and leaves their look to whoever shows it
-      const isBareField = api.FPDFAnnot_GetSubtype(annotation) === FORM_FIELD && !api.FPDFAnnot_HasKey(annotation, 'AP')
-      if (isBareField) api.EPDFAnnot_GenerateFormFieldAP(annotation)
       heap.withFloats(matrix, (matrixPtr) =>
         api.EPDF_RenderAnnotBitmap(bitmap, page, annotation, NORMAL_APPEARANCE, matrixPtr, RGBA_ORDER),
       )

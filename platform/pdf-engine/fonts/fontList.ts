@@ -17,8 +17,14 @@ const EAST_ASIAN_CHARSETS = new Map([
 ])
 const SIMPLIFIED_CHINESE = 134
 
-/** PDFium asks for Arial as Helvetica, and also for Helvetica where any other font lacks a letter. */
-const SANS_SERIF = /^(Helvetica|Arial|Calibri)/i
+/**
+ * The families that stand in for the usual Latin fonts. PDFium asks for Arial as Helvetica, and also for Helvetica where
+ * a TrueType font lacks a letter; where a form field's font does, it asks without a name.
+ */
+const STAND_INS = [
+  { family: 'Liberation Sans', names: /^(Helvetica|Arial|Calibri|$)/i },
+  { family: 'Tinos', names: /^Times/i },
+]
 
 /** Reads lines of the form path:name:weight:slant:size:0:0:0. A path may hold colons itself. */
 export function parseFontList(text: string): ListedFont[] {
@@ -32,18 +38,21 @@ export function parseFontList(text: string): ListedFont[] {
 
 /**
  * The listed font to stand in for one that a document names. Without a match by name only East Asian text and the
- * usual sans-serif fonts get one, since the built-in fonts have no Cyrillic, Greek or rarer accented letters.
+ * usual Latin fonts get one, since the built-in fonts have no Cyrillic, Greek or rarer accented letters.
  * For the rest those do better: they adapt to the document's widths.
  */
 export function pickFont(fonts: readonly ListedFont[], name: string, charset?: number): ListedFont | undefined {
   const named = fonts.find((font) => comparable(font.name) === comparable(name))
   if (named || charset === undefined) return named
-  if (!EAST_ASIAN_CHARSETS.has(charset)) return SANS_SERIF.test(name) ? pickFont(fonts, sansSerifFor(name)) : undefined
+  if (!EAST_ASIAN_CHARSETS.has(charset)) return pickStandIn(fonts, name)
   const madeFor = (set: number) => fonts.find((font) => EAST_ASIAN_CHARSETS.get(set)?.test(font.name))
   return madeFor(charset) ?? fonts.find((font) => /CJK|Fallback/.test(font.name)) ?? madeFor(SIMPLIFIED_CHINESE)
 }
 
-const sansSerifFor = (name: string) =>
-  `Liberation Sans${/bold/i.test(name) ? ' Bold' : ''}${/italic|oblique/i.test(name) ? ' Italic' : ''}`
+function pickStandIn(fonts: readonly ListedFont[], name: string): ListedFont | undefined {
+  const family = STAND_INS.find(({ names }) => names.test(name))?.family
+  const style = `${/bold/i.test(name) ? ' Bold' : ''}${/italic|oblique/i.test(name) ? ' Italic' : ''}`
+  return family ? pickFont(fonts, family + style) : undefined
+}
 
 const comparable = (name: string) => name.toLowerCase().replace(/[\s,_-]|regular/g, '')
