@@ -2,7 +2,13 @@ import type { ServerConfig } from '@/session/protocol/ServerConfig'
 import { ApiError, ErrorType } from './http/ApiError'
 import { type Account, isAdmin } from './storage/Account'
 import { type ComparisonStore, noSuchFile, type StoredFile } from './storage/ComparisonStore'
-import { comparisonIdOf, isProject, type StoredComparison, type StoredProject } from './storage/StoredComparison'
+import {
+  comparisonIdOf,
+  isProject,
+  NO_PARENT,
+  type StoredComparison,
+  type StoredProject,
+} from './storage/StoredComparison'
 import { refusalToChange, type Task, type TaskStore } from './tasks/TaskStore'
 
 declare module 'express-serve-static-core' {
@@ -94,7 +100,7 @@ export class Access {
     return record
   }
 
-  /** Of records that nobody but their owner sees, administrators neither: work orders and bills. */
+  /** For the lists that hold nothing but the user's own, an administrator's too: conversions, work orders, bills. */
   own<Stored extends Owned>(records: Stored[]): Stored[] {
     return records.filter(({ uid }) => uid === this.account.id)
   }
@@ -110,6 +116,12 @@ export class Access {
     const isGranted =
       kind === 'SIMILARITY' ? config.enable_similarity : config.enable_compare && config.compare_types?.includes(kind)
     if (!isGranted) throw refusal('当前用户没有功能权限')
+  }
+
+  /** Running a pair again needs the right that making it did. */
+  requireRerun({ parent, places }: StoredComparison): void {
+    if (places) this.requireCreation('SIMILARITY')
+    else this.requireCreation(parent === NO_PARENT ? 'FILE' : 'FOLDER')
   }
 
   #taskOf({ task }: StoredComparison): Task | undefined {

@@ -108,6 +108,8 @@ async function serve(options: ServiceOptions, freeFolder: () => void) {
   return {
     /** Ends in "/tavrelle/". */
     url: `http://127.0.0.1:${address.port}${BASE_PATH}`,
+    /** Every call that it answers is somewhere below this. */
+    router: app.router,
     faults,
     accounts: context.accounts,
     staff: context.staff,

@@ -40,6 +40,21 @@ export class ApiClient {
     return response
   }
 
+  /** "GET /v1/user/me": a call of the maker's servers, which have a CSRF token of their own. */
+  fetchMaker(call: string, body?: object, csrfToken = ''): Promise<Response> {
+    const [method, path] = call.split(' ')
+    const isForm = body instanceof FormData
+    return fetch(new URL(`/crm/api${path}`, this.url), {
+      method,
+      headers: {
+        cookie: this.cookie,
+        'X-CSRF-Token': csrfToken,
+        ...(!isForm && { 'content-type': 'application/json' }),
+      },
+      body: isForm ? body : JSON.stringify(body),
+    })
+  }
+
   /** The envelope's data; rejects with the body of any other answer. */
   async call<Data = unknown>(call: string, body?: object): Promise<Data> {
     const response = await this.fetch(call, body)

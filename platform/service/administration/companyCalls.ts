@@ -1,8 +1,9 @@
 import { type Response, Router } from 'express'
 import { z } from 'zod'
 import type { CompanyName } from '@/session/protocol/CompanyName'
-import { holds, PAGING, pageOf } from '../calls/selectRows'
 import { answer } from '../http/answer'
+import { holds } from '../lists/holds'
+import { PAGING, pageOf } from '../lists/pageOf'
 import type { ServiceContext } from '../ServiceContext'
 import { proposeShortNames } from './proposeShortNames'
 

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { ManagedUserConfig } from '@/session/protocol/ManagedUser'
 import { ApiError } from '../http/ApiError'
 import { newSecret } from '../storage/secrets'
-import { writeTextDurably } from '../storage/writeDurably'
+import { writeFileDurably } from '../storage/writeDurably'
 
 /** Makes a password up and gives it. There is no mail server: the message is written to `outbox/` in the data folder. */
 export function mailPassword(dataDir: string, name: string, { email, sale_email }: ManagedUserConfig = {}): string {
@@ -19,6 +19,6 @@ export function mailPassword(dataDir: string, name: string, { email, sale_email 
   const outbox = join(dataDir, 'outbox')
   mkdirSync(outbox, { recursive: true, mode: 0o700 })
   const lines = [...head, '', `用户名：${name}`, `密码：${password}`, '']
-  writeTextDurably(join(outbox, `${Date.now()}-${newSecret(4)}.eml`), lines.join('\r\n'))
+  writeFileDurably(join(outbox, `${Date.now()}-${newSecret(4)}.eml`), lines.join('\r\n'))
   return password
 }

@@ -2,9 +2,9 @@ import dayjs from 'dayjs'
 import { Router } from 'express'
 import { groupBy, map } from 'lodash-es'
 import { z } from 'zod'
-import { PAGING, pageOf } from '../calls/selectRows'
-import { answer, attachAs } from '../http/answer'
+import { answer, sendMade } from '../http/answer'
 import { requireAdmin } from '../http/requireUser'
+import { PAGING, pageOf } from '../lists/pageOf'
 import type { ServiceContext } from '../ServiceContext'
 import { listUses, type Use } from './listUses'
 import { describeUser, Grouping, statisticsRows } from './statisticsRows'
@@ -46,9 +46,7 @@ export function statisticsCalls({ comparisons, accounts }: ServiceContext): Rout
       if (!query.export_excel) return answer(response, pageOf(rows, query))
       const { statisticsTable } = await import('../exports/statisticsTable')
       const table = await statisticsTable(rows, query, areaOf(query) === 'similarity')
-      attachAs(response, `数据统计-${dayjs().format('YYYY-MM-DD')}.xlsx`)
-        .type('xlsx')
-        .send(table)
+      sendMade(response, `数据统计-${dayjs().format('YYYY-MM-DD')}.xlsx`, table)
     })
     .get('/statistics/company', (_request, response) => {
       const users = accounts.all().map(({ id }) => describeUser(accounts, id))

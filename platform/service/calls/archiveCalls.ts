@@ -1,14 +1,13 @@
-import { randomUUID } from 'node:crypto'
 import { linkSync, renameSync, rmSync } from 'node:fs'
 import { mkdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { type Request, Router } from 'express'
+import { Router } from 'express'
 import { z } from 'zod'
 import type { Access } from '../Access'
 import { Refusal } from '../compare/Refusal'
-import { ApiError, ErrorType, wrongState } from '../http/ApiError'
+import { ApiError, emptyUpload, wrongState } from '../http/ApiError'
 import { answer } from '../http/answer'
-import { receiveFiles, uploadsOf } from '../http/receiveFiles'
+import { type ReceivedForm, receiveFiles } from '../http/receiveFiles'
 import type { ServiceContext } from '../ServiceContext'
 import { Kind, nowInSeconds, Status, type StoredComparison } from '../storage/StoredComparison'
 import { matchFileNames } from './matchFileNames'
@@ -31,7 +30,7 @@ const Confirmation = z.object({
 
 /** A folder comparison made from two archives: created, uploaded and unpacked, then confirmed pair by pair. */
 export function archiveCalls({ comparisons, queue, config }: ServiceContext): Router {
-  const receiveArchives = receiveFiles(comparisons.incoming, { files: 2, sizeMB: config.compressed_max_size_mb })
+  const limits = { files: 2, sizeMB: config.compressed_max_size_mb }
 
   const unpackedOf = (folder: StoredComparison) => comparisons.path(folder, 'unpacked')
 
@@ -53,35 +52,29 @@ export function archiveCalls({ comparisons, queue, config }: ServiceContext): Ro
     }
   }
 
-  async function storeArchives(request: Request, access: Access) {
-    const uploads = uploadsOf(request)
-    const draft = join(comparisons.incoming, randomUUID())
-    try {
-      const { folder_id } = z.object({ folder_id: z.string() }).parse(request.body)
-      awaitingArchives(access, folder_id)
-      if (uploads.length < 2) throw new ApiError(400, '上传文件不能为空', ErrorType.EMPTY_UPLOAD)
-      await mkdir(draft)
-      const file1 = await unpack(uploads[0], draft)
-      const file2 = await unpack(uploads[1], draft)
-      const [left, right] = [file1, file2].map((side) =>
-        side.files.flatMap((file) => (file.export_file ? file.name : [])),
-      )
+  async function storeArchives({ body, files: uploads, newDraft }: ReceivedForm, access: Access) {
+    const { folder_id } = z.object({ folder_id: z.string() }).parse(body)
+    awaitingArchives(access, folder_id)
+    if (uploads.length < 2) throw emptyUpload()
+    const draft = newDraft()
+    await mkdir(draft)
+    const file1 = await unpack(uploads[0], draft)
+    const file2 = await unpack(uploads[1], draft)
+    const [left, right] = [file1, file2].map((side) =>
+      side.files.flatMap((file) => (file.export_file ? file.name : [])),
+    )
 
-      // again: meanwhile it may have been removed, or have got other archives
-      const folder = awaitingArchives(access, folder_id)
-      rmSync(unpackedOf(folder), { recursive: true, force: true })
-      renameSync(draft, unpackedOf(folder))
-      comparisons.update(folder, {
-        status: Status.AWAIT_MATCHED,
-        name1: file1.name,
-        name2: file2.name,
-        upload_at: nowInSeconds(),
-        archives: { file1, file2, matches: matchFileNames(left, right) },
-      })
-    } finally {
-      const drafts = [draft, ...uploads.map(({ path }) => path)]
-      await Promise.all(drafts.map((path) => rm(path, { recursive: true, force: true })))
-    }
+    // again: meanwhile it may have been removed, or have got other archives
+    const folder = awaitingArchives(access, folder_id)
+    rmSync(unpackedOf(folder), { recursive: true, force: true })
+    renameSync(draft, unpackedOf(folder))
+    comparisons.update(folder, {
+      status: Status.AWAIT_MATCHED,
+      name1: file1.name,
+      name2: file2.name,
+      upload_at: nowInSeconds(),
+      archives: { file1, file2, matches: matchFileNames(left, right) },
+    })
   }
 
   async function confirm(folder: StoredComparison, { config, file_pairs }: z.infer<typeof Confirmation>) {
@@ -119,12 +112,12 @@ export function archiveCalls({ comparisons, queue, config }: ServiceContext): Ro
       const { id } = comparisons.create({ uid: access.account.id, type: Kind.FOLDER, is_compressed_folder: true })
       return answer(response, { id })
     })
-    .post('/compare/folder/compressed/upload', receiveArchives, async (request, response) => {
-      await storeArchives(request, response.locals.access)
-      return answer(response)
-    })
+    .post('/compare/folder/compressed/upload', receiveFiles(comparisons.incoming, limits, storeArchives))
     .post('/compare/folder/compressed/:id', async ({ params, body }, response) => {
-      await confirm(response.locals.access.comparison(params.id, 'change'), Confirmation.parse(body))
+      const { access } = response.locals
+      const folder = access.comparison(params.id, 'change')
+      access.requireCreation('FOLDER')
+      await confirm(folder, Confirmation.parse(body))
       return answer(response)
     })
 }

@@ -1,16 +1,16 @@
-import { readFile, rm } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import { win32 } from 'node:path'
 import { Router } from 'express'
 import { uniq } from 'lodash-es'
 import { z } from 'zod'
 import { CONVERT_STATUS, CONVERT_TYPE, MAX_FILE_SIZE } from '@/session/api/conversion'
 import type { Access } from '../Access'
-import { ApiError, ErrorType } from '../http/ApiError'
-import { answer, attachAs, sendStored } from '../http/answer'
-import { receiveFiles, uploadsOf } from '../http/receiveFiles'
+import { ApiError, emptyUpload } from '../http/ApiError'
+import { answer, attachAs, sendMade, sendStored } from '../http/answer'
+import { type ReceivedForm, receiveFiles } from '../http/receiveFiles'
+import { PAGING, pageOf } from '../lists/pageOf'
 import { numberEqualNames } from '../numberEqualNames'
 import type { ServiceContext } from '../ServiceContext'
-import { pageOf } from './selectRows'
 
 const Codes = z
   .string()
@@ -20,8 +20,7 @@ const Codes = z
 const UploadForm = z.object({ type: z.enum(CONVERT_TYPE), force_ocr: z.stringbool().default(false) })
 
 const TaskQuery = z.object({
-  page: z.coerce.number().default(1),
-  size: z.coerce.number().default(10),
+  ...PAGING,
   desc: z.stringbool().default(true),
   status_list: Codes,
   type_list: Codes,
@@ -30,7 +29,15 @@ const TaskQuery = z.object({
 const isAmong = (codes: string[], code: number | string) => codes.length === 0 || codes.includes(String(code))
 
 export function conversionCalls({ comparisons, conversions }: ServiceContext): Router {
-  const receiveFile = receiveFiles(comparisons.incoming, { files: 1, sizeMB: MAX_FILE_SIZE / 1024 ** 2 })
+  const limits = { files: 1, sizeMB: MAX_FILE_SIZE / 1024 ** 2 }
+
+  function storeUpload({ body, files }: ReceivedForm, access: Access) {
+    const file = files.at(0)
+    if (!file?.size) throw emptyUpload()
+    // without any path: it becomes a name in a ZIP archive
+    const name = win32.basename(file.originalname)
+    return { id: conversions.add({ ...UploadForm.parse(body), uid: access.account.id, name }, file.path).id }
+  }
 
   function resultFor(access: Access, id: string) {
     const conversion = access.record(conversions.find(id), '转换任务不存在')
@@ -39,26 +46,12 @@ export function conversionCalls({ comparisons, conversions }: ServiceContext): R
   }
 
   return Router()
-    .post('/diff/convert-pdf', receiveFile, async (request, response) => {
-      const file = uploadsOf(request).at(0)
-      try {
-        if (!file?.size) throw new ApiError(400, '上传文件不能为空', ErrorType.EMPTY_UPLOAD)
-        // without any path: it becomes a name in a ZIP archive
-        const name = win32.basename(file.originalname)
-        const fields = { ...UploadForm.parse(request.body), uid: response.locals.access.account.id, name }
-        return answer(response, { id: conversions.add(fields, file.path).id })
-      } finally {
-        if (file) await rm(file.path, { force: true })
-      }
-    })
+    .post('/diff/convert-pdf', receiveFiles(comparisons.incoming, limits, storeUpload))
     .get('/diff/convert-pdf/list', ({ query }, response) => {
-      const { page, size, desc, status_list, type_list } = TaskQuery.parse(query)
-      const { account } = response.locals.access
-      const tasks = conversions
-        .all()
-        .filter(
-          ({ uid, status, type }) => uid === account.id && isAmong(status_list, status) && isAmong(type_list, type),
-        )
+      const { page = 1, size = 10, desc, status_list, type_list } = TaskQuery.parse(query)
+      const tasks = response.locals.access
+        .own(conversions.all())
+        .filter(({ status, type }) => isAmong(status_list, status) && isAmong(type_list, type))
         .map(({ id, name, created_utc, type, status, err_msg }) => ({
           id,
           name,
@@ -77,7 +70,7 @@ export function conversionCalls({ comparisons, conversions }: ServiceContext): R
       const files = numberEqualNames(results.map(({ name }) => name)).map((name, index) => [name, contents[index]])
       // Word and Excel files are packed already
       const archive = zipSync(Object.fromEntries(files), { level: 0 })
-      attachAs(response, '格式转换结果.zip').type('zip').send(archive)
+      sendMade(response, '格式转换结果.zip', archive)
     })
     .get('/diff/convert-pdf/:id/download', ({ params }, response) => {
       const { name, path } = resultFor(response.locals.access, params.id)

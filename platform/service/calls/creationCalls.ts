@@ -1,13 +1,11 @@
-import { randomUUID } from 'node:crypto'
-import { copyFile, rm } from 'node:fs/promises'
-import { join } from 'node:path'
-import { type Request, Router } from 'express'
+import { copyFile } from 'node:fs/promises'
+import { Router } from 'express'
 import { z } from 'zod'
 import type { Access } from '../Access'
-import { ApiError, ErrorType, wrongState } from '../http/ApiError'
+import { emptyUpload, wrongState } from '../http/ApiError'
 import { answer } from '../http/answer'
 import { jsonField } from '../http/jsonField'
-import { receiveFiles, uploadsOf } from '../http/receiveFiles'
+import { fileIn, type ReceivedForm, receiveFiles } from '../http/receiveFiles'
 import type { ServiceContext } from '../ServiceContext'
 import { type FileNumber, Kind, nowInSeconds, Status } from '../storage/StoredComparison'
 import { moveDurably } from '../storage/writeDurably'
@@ -29,18 +27,17 @@ type UploadForm = z.infer<typeof UploadForm>
 
 /** Creating, starting anew and removing comparisons. */
 export function creationCalls({ comparisons, queue, config }: ServiceContext): Router {
-  const receivePair = receiveFiles(comparisons.incoming, { files: 2, sizeMB: config.max_file_size_mb })
+  const limits = { files: 2, sizeMB: config.max_file_size_mb }
 
-  async function takeDocument(request: Request, access: Access, form: UploadForm, file: FileNumber, drafts: string[]) {
-    const upload = uploadsOf(request).find(({ fieldname }) => fieldname === `file${file}`)
-    if (upload?.size) return { name: upload.originalname, draft: upload.path }
+  async function takeDocument(received: ReceivedForm, access: Access, form: UploadForm, file: FileNumber) {
+    const upload = fileIn(received, `file${file}`)
+    if (upload) return upload
     const earlier = form[`file${file}_id`]
-    if (!earlier) throw new ApiError(400, '上传文件不能为空', ErrorType.EMPTY_UPLOAD)
+    if (!earlier) throw emptyUpload()
     const { name, path } = access.file(earlier.replace(/^\d+-/, ''))
-    const draft = join(comparisons.incoming, randomUUID())
-    drafts.push(draft)
+    const draft = received.newDraft()
     await copyFile(path, draft)
-    return { name, draft }
+    return { name, path: draft }
   }
 
   function comparisonFor(access: Access, { cmp_id, parent }: UploadForm) {
@@ -57,21 +54,16 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
     return comparisons.create(folder ? { parent: folder.id, uid: folder.uid } : { uid: access.account.id })
   }
 
-  async function storeUpload(request: Request, access: Access) {
-    const drafts = uploadsOf(request).map(({ path }) => path)
-    try {
-      const form = UploadForm.parse(request.body)
-      const left = await takeDocument(request, access, form, 1, drafts)
-      const right = await takeDocument(request, access, form, 2, drafts)
-      const comparison = comparisonFor(access, form)
-      moveDurably(left.draft, comparisons.filePath(comparison, 1, left.name))
-      moveDurably(right.draft, comparisons.filePath(comparison, 2, right.name))
-      const names = { name: form.name ?? comparison.name, name1: left.name, name2: right.name }
-      queue.add(comparison, { ...names, config: form.config, upload_at: nowInSeconds() })
-      return comparison
-    } finally {
-      await Promise.all(drafts.map((draft) => rm(draft, { force: true })))
-    }
+  async function storeUpload(received: ReceivedForm, access: Access) {
+    const form = UploadForm.parse(received.body)
+    const left = await takeDocument(received, access, form, 1)
+    const right = await takeDocument(received, access, form, 2)
+    const comparison = comparisonFor(access, form)
+    moveDurably(left.path, comparisons.filePath(comparison, 1, left.name))
+    moveDurably(right.path, comparisons.filePath(comparison, 2, right.name))
+    const names = { name: form.name ?? comparison.name, name1: left.name, name2: right.name }
+    queue.add(comparison, { ...names, config: form.config, upload_at: nowInSeconds() })
+    return { id: comparison.id }
   }
 
   return Router()
@@ -81,9 +73,7 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
       access.requireCreation('FILE')
       return answer(response, { id: comparisons.create({ ...fields, uid: access.account.id }).id })
     })
-    .post('/compare', receivePair, async (request, response) =>
-      answer(response, { id: (await storeUpload(request, response.locals.access)).id }),
-    )
+    .post('/compare', receiveFiles(comparisons.incoming, limits, storeUpload))
     .post('/compare/file-relation', ({ body }, response) =>
       answer(response, { matches: matchFileNames(Names.parse(body.file1), Names.parse(body.file2)) }),
     )
@@ -112,9 +102,11 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
       return answer(response)
     })
     .post('/launch-compare/:id', ({ params, body }, response) => {
-      const comparison = response.locals.access.comparison(params.id, 'change')
+      const { access } = response.locals
+      const comparison = access.comparison(params.id, 'change')
       const pairs = comparison.type === Kind.PAIR ? [comparison] : comparisons.pairsOf(comparison.id)
-      if (pairs.some(({ status }) => status === Status.AWAIT_UPLOAD)) throw wrongState()
+      if (pairs.length === 0 || pairs.some(({ status }) => status === Status.AWAIT_UPLOAD)) throw wrongState()
+      access.requireRerun(pairs[0])
       const chosen = Config.nullish().parse(body.config)
       for (const pair of pairs) queue.add(pair, { config: chosen ?? pair.config })
       return answer(response)

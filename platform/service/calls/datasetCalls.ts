@@ -3,14 +3,14 @@ import { z } from 'zod'
 import type { FixResult, TestDataset } from '@/session/api/testDatasets'
 import { ApiError } from '../http/ApiError'
 import { answer, sendStored } from '../http/answer'
+import { holds } from '../lists/holds'
+import { PAGING, pageOf } from '../lists/pageOf'
 import type { ServiceContext } from '../ServiceContext'
 import type { StoredDataset } from '../storage/DatasetStore'
 import { Status } from '../storage/StoredComparison'
-import { holds, pageOf } from './selectRows'
 
 const ListQuery = z.object({
-  page: z.coerce.number().int().min(1).default(1),
-  size: z.coerce.number().int().min(1).default(10),
+  ...PAGING,
   keyword: z.string().trim().default(''),
   fix_status: z.string().default(''),
 })

@@ -3,7 +3,7 @@ import { posix } from 'node:path'
 import { type Response, Router } from 'express'
 import type { PdfMark } from '../exports/annotatePdf'
 import { commentMarks, differenceMarks } from '../exports/pdfMarks'
-import { answer, attachAs, sendStored } from '../http/answer'
+import { answer, attachAs, sendMade, sendStored } from '../http/answer'
 import { asPdf } from '../office/documentFormat'
 import type { ServiceContext } from '../ServiceContext'
 import type { StoredFile } from '../storage/ComparisonStore'
@@ -12,9 +12,7 @@ import { FileComments } from '../storage/FileComments'
 async function sendAnnotated(response: Response, { name, path }: StoredFile, suffix: string, marks: PdfMark[]) {
   const { annotatePdf } = await import('../exports/annotatePdf')
   const bytes = await annotatePdf(await readFile(path), marks)
-  attachAs(response, `${posix.parse(name).name}-${suffix}.pdf`)
-    .type('pdf')
-    .send(bytes)
+  sendMade(response, `${posix.parse(name).name}-${suffix}.pdf`, bytes)
 }
 
 export function fileCalls({ comparisons }: ServiceContext): Router {

@@ -1,22 +1,23 @@
-import { rm } from 'node:fs/promises'
 import { type Response, Router } from 'express'
 import { z } from 'zod'
 import { REPEAT_CHECK_STATUS } from '@/session/api/codes'
 import type { SimilarityProject } from '@/session/api/similarity'
 import type { ReportedPair } from '../exports/repeatTables'
 import { ApiError } from '../http/ApiError'
-import { answer, attachAs } from '../http/answer'
-import { receiveFiles, uploadsOf } from '../http/receiveFiles'
+import { answer, sendMade } from '../http/answer'
+import { receiveFiles } from '../http/receiveFiles'
+import { holds } from '../lists/holds'
+import { PAGING, pageOf } from '../lists/pageOf'
 import { ProjectName, ProjectSettings } from '../repeat/RepeatProject'
 import { readPairResult } from '../repeat/readPairResult'
 import { storeProjectUpload } from '../repeat/storeProjectUpload'
 import { projectStatus, toProjectRow } from '../repeat/toProjectRow'
 import type { ServiceContext } from '../ServiceContext'
 import { isProject, Kind, nowInSeconds, Status } from '../storage/StoredComparison'
-import { holds, ListQuery, pageOf } from './selectRows'
+import { ListQuery } from './selectRows'
 
-const { page, size, status, cmp_id, start, end, fname } = ListQuery.shape
-const ProjectQuery = z.object({ page, size, status, id: cmp_id, cmp_id, name: fname, username: fname, start, end })
+const { status, cmp_id, start, end, fname } = ListQuery.shape
+const ProjectQuery = z.object({ ...PAGING, status, id: cmp_id, cmp_id, name: fname, username: fname, start, end })
 
 function matches(row: SimilarityProject, query: z.infer<typeof ProjectQuery>, userName?: string): boolean {
   const created = row.created_utc ?? 0
@@ -36,6 +37,9 @@ export function repeatProjectCalls(context: ServiceContext): Router {
   const { comparisons, accounts, config } = context
   // one more than a baseline and a full list, so that too many are refused in a user's words
   const limits = { files: config.similarity_file_count_limit + 2, sizeMB: config.similarity_max_file_size_mb }
+  const receiveDocuments = receiveFiles(comparisons.incoming, limits, (form, access) =>
+    storeProjectUpload(context, form, access),
+  )
 
   async function sendTable(
     response: Response,
@@ -53,7 +57,7 @@ export function repeatProjectCalls(context: ServiceContext): Router {
     }))
     const table = await write(await Promise.all(reported))
     comparisons.countExport(project, 'excel')
-    attachAs(response, `${title}-${project.id}.xlsx`).type('xlsx').send(table)
+    sendMade(response, `${title}-${project.id}.xlsx`, table)
   }
 
   return Router()
@@ -75,15 +79,7 @@ export function repeatProjectCalls(context: ServiceContext): Router {
         id: comparisons.create({ uid: access.account.id, type: Kind.PROJECT, name, repeatCheck }).id,
       })
     })
-    .post('/similarity/projects/upload', receiveFiles(comparisons.incoming, limits), async (request, response) => {
-      const uploads = uploadsOf(request)
-      try {
-        storeProjectUpload(context, response.locals.access, request.body, uploads)
-      } finally {
-        await Promise.all(uploads.map(({ path }) => rm(path, { force: true })))
-      }
-      return answer(response)
-    })
+    .post('/similarity/projects/upload', receiveDocuments)
     .put('/similarity/projects/:id/name', ({ params, body }, response) => {
       const project = response.locals.access.project(params.id, 'change')
       const repeatCheck = { ...project.repeatCheck, renamed_utc: nowInSeconds() }

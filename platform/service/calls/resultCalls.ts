@@ -1,5 +1,5 @@
 import { type Response, Router } from 'express'
-import { answer, attachAs } from '../http/answer'
+import { answer, sendMade } from '../http/answer'
 import type { ServiceContext } from '../ServiceContext'
 import { tokenOf } from './officeCalls'
 import { DiffIds, resultViews } from './resultViews'
@@ -27,7 +27,7 @@ export function resultCalls(context: ServiceContext): Router {
       const { differenceTable } = await import('../exports/differenceTable')
       const table = await differenceTable(await comparisons.result(comparison))
       comparisons.countExport(comparison, 'excel')
-      attachAs(response, `比对结果-${comparison.id}.xlsx`).type('xlsx').send(table)
+      sendMade(response, `比对结果-${comparison.id}.xlsx`, table)
     })
     .get('/compare/:id/disregard', ({ params }, response) =>
       answer(response, response.locals.access.comparison(params.id).ignoredDiffs ?? []),

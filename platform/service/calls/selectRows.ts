@@ -1,34 +1,30 @@
 import { z } from 'zod'
 import { base64Encrypt } from '@/session/base64Encrypt'
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
+import { holds } from '../lists/holds'
+import { optionalField, optionalNumber } from '../lists/optionalField'
+import { PAGING, pageOf } from '../lists/pageOf'
 import { Kind, NO_PARENT, Status } from '../storage/StoredComparison'
 
-/** An emptied search field arrives as null or as the empty text, and filters nothing. */
-const optional = <Schema extends z.ZodType>(schema: Schema) =>
-  z.preprocess((value) => (value === null || value === '' ? undefined : value), schema.optional())
-const number = optional(z.coerce.number())
-const text = optional(z.coerce.string())
-const flag = optional(z.coerce.string().transform((value) => value === 'true'))
-
-/** The fields that `pageOf` reads, to be spread into a list's schema. A size of 0 lists everything. */
-export const PAGING = { page: number, size: number }
+const text = optionalField(z.coerce.string())
+const flag = optionalField(z.coerce.string().transform((value) => value === 'true'))
 
 export const ListQuery = z.object({
   ...PAGING,
   status: text,
-  type: number,
-  cmp_id: number,
+  type: optionalNumber,
+  cmp_id: optionalNumber,
   fname: text,
-  uname: optional(z.union([z.string(), z.array(z.string())])),
-  start: number,
-  end: number,
+  uname: optionalField(z.union([z.string(), z.array(z.string())])),
+  start: optionalNumber,
+  end: optionalNumber,
   search: text,
   origin_id: text,
   feedback: text,
   exclude_cmp_ids: text,
-  parent: number,
+  parent: optionalNumber,
   /** A project of the repeat check. */
-  container_id: number,
+  container_id: optionalNumber,
   container_type: text,
   order_by: text,
   desc: flag,
@@ -44,10 +40,6 @@ const STATUS_BY_NAME: Record<string, number | undefined> = {
   comparing: Status.COMPARING,
   done: Status.DONE,
   failed: Status.FAILED,
-}
-
-export function holds(needle: string, ...texts: (string | undefined)[]) {
-  return texts.some((text) => text?.toLowerCase().includes(needle.toLowerCase()))
 }
 
 function isNamed({ id, name, name1, name2 }: CompareRecord, { fname, search }: ListQuery): boolean {
@@ -96,10 +88,6 @@ function byField(field: string) {
         : Number(x ?? -1) - Number(y ?? -1)
     return order || a.id - b.id
   }
-}
-
-export function pageOf<Row>(found: Row[], { page = 1, size = 10 }: Pick<ListQuery, 'page' | 'size'>) {
-  return { total: found.length, items: size > 0 ? found.slice((page - 1) * size, page * size) : found }
 }
 
 /** The page of rows that a list asks for. Unless it names an order: newest first, a project's pairs as they were made. */

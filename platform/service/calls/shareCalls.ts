@@ -114,6 +114,6 @@ export function shareVisitorCalls(context: ServiceContext): Router {
       sendStored(response, asPdf(comparisons.file(params.file, comparison)).path, 'pdf')
     })
     .post('/share/:key/files/:file/html', ({ params, body }, response) =>
-      sendHtml(response, comparisons.file(params.file, open(params.key, body).comparison)),
+      sendHtml(response, comparisons, open(params.key, body).comparison, params.file),
     )
 }

@@ -1,13 +1,12 @@
-import { randomUUID } from 'node:crypto'
 import { existsSync } from 'node:fs'
-import { copyFile, rm } from 'node:fs/promises'
+import { copyFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { type Request, Router } from 'express'
+import { Router } from 'express'
 import { z } from 'zod'
 import type { Access } from '../Access'
-import { ApiError, ErrorType } from '../http/ApiError'
+import { ApiError, emptyUpload } from '../http/ApiError'
 import { answer } from '../http/answer'
-import { receiveFiles, uploadsOf } from '../http/receiveFiles'
+import { fileIn, type ReceivedForm, receiveFiles } from '../http/receiveFiles'
 import { FORGOTTEN_OUTCOME } from '../queue/ComparisonQueue'
 import type { ServiceContext } from '../ServiceContext'
 import { NO_OWNER, nowInSeconds, Status, type StoredComparison, type TaskMembership } from '../storage/StoredComparison'
@@ -22,15 +21,16 @@ interface Draft {
   path: string
 }
 
-function uploaded(request: Request, field: string): Draft {
-  const upload = uploadsOf(request).find(({ fieldname }) => fieldname === field)
-  if (!upload?.size) throw new ApiError(400, '上传文件不能为空', ErrorType.EMPTY_UPLOAD)
-  return { name: upload.originalname, path: upload.path }
+function uploaded(received: ReceivedForm, field: string): Draft {
+  const upload = fileIn(received, field)
+  if (!upload) throw emptyUpload()
+  return upload
 }
 
 /** Workflow tasks and their pairs. */
 export function taskCalls(context: ServiceContext): Router {
   const { comparisons, queue, config } = context
+  const limits = { files: 2, sizeMB: config.max_file_size_mb }
 
   function pairToChange(access: Access, id: unknown): { pair: StoredComparison; task: TaskMembership } {
     const pair = access.comparison(Id.parse(id))
@@ -51,24 +51,30 @@ export function taskCalls(context: ServiceContext): Router {
     queue.add(pair, { task, uid: access.account.id, name1: left.name, name2: right.name, upload_at: nowInSeconds() })
   }
 
-  function startAddedPair(request: Request, access: Access, taskId: string) {
+  function startAddedPair(received: ReceivedForm, access: Access, taskId: string) {
     const task = { id: access.task(taskId, 'change').id }
-    const [left, right] = [uploaded(request, 'file1'), uploaded(request, 'file2')]
+    const [left, right] = [uploaded(received, 'file1'), uploaded(received, 'file2')]
     start(access, comparisons.create({ uid: access.account.id, task }), task, left, right)
   }
 
-  async function startGivenPair(request: Request, access: Access, id: string, copy: string) {
+  async function startGivenPair(received: ReceivedForm, access: Access, id: string) {
     const { id: taskId, given = '' } = awaitedPair(access, id).task
-    const right = uploaded(request, 'file2')
+    const right = uploaded(received, 'file2')
     const source = join(access.task(taskId).folder, given)
     if (!given || !existsSync(source)) throw new ApiError(409, `任务中已没有“${given}”`)
+    const copy = received.newDraft()
     await copyFile(source, copy)
     // asked again: another upload may have come meanwhile
     const { pair, task } = awaitedPair(access, id)
     start(access, pair, { ...task, canceled: false }, { name: given, path: copy }, right)
   }
 
-  const receivePair = receiveFiles(comparisons.incoming, { files: 2, sizeMB: config.max_file_size_mb })
+  async function storeUpload(received: ReceivedForm, access: Access) {
+    const form = UploadForm.parse(received.body)
+    access.requireCreation('FILE')
+    if ('compare_id' in form) await startGivenPair(received, access, form.compare_id)
+    else startAddedPair(received, access, form.task_id)
+  }
 
   return Router()
     .get('/tasks/groups', ({ query }, response) => answer(response, selectGroups(context, GroupQuery.parse(query))))
@@ -79,23 +85,11 @@ export function taskCalls(context: ServiceContext): Router {
       const { user_task_permission } = response.locals.access.task(params.id).settings
       return answer(response, { user_task_permission })
     })
-    .post('/tasks/compares', receivePair, async (request, response) => {
-      const copy = join(comparisons.incoming, randomUUID())
-      try {
-        const { access } = response.locals
-        const form = UploadForm.parse(request.body)
-        access.requireCreation('FILE')
-        if ('compare_id' in form) await startGivenPair(request, access, form.compare_id, copy)
-        else startAddedPair(request, access, form.task_id)
-      } finally {
-        const drafts = [copy, ...uploadsOf(request).map(({ path }) => path)]
-        await Promise.all(drafts.map((draft) => rm(draft, { force: true })))
-      }
-      return answer(response)
-    })
+    .post('/tasks/compares', receiveFiles(comparisons.incoming, limits, storeUpload))
     .post('/tasks/re-compare/:id', ({ params }, response) => {
       const { pair } = pairToChange(response.locals.access, params.id)
       if (pair.status === Status.AWAIT_UPLOAD) throw new ApiError(409, '文档2尚未上传')
+      response.locals.access.requireRerun(pair)
       queue.add(pair, {})
       return answer(response)
     })

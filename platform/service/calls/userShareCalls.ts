@@ -1,8 +1,9 @@
 import { Router } from 'express'
 import { z } from 'zod'
 import { answer } from '../http/answer'
+import { holds } from '../lists/holds'
+import { PAGING, pageOf } from '../lists/pageOf'
 import type { ServiceContext } from '../ServiceContext'
-import { PAGING, pageOf } from './selectRows'
 
 const UserQuery = z.object({
   ...PAGING,
@@ -22,7 +23,7 @@ export function userShareCalls({ comparisons, accounts }: ServiceContext): Route
       const { search, exclude, ...paging } = UserQuery.parse(query)
       const found = users()
         .filter(({ id, origin_id }) => !exclude.split(',').some((name) => name === origin_id || name === String(id)))
-        .filter(({ nickname, origin_id }) => nickname.includes(search) || origin_id.includes(search))
+        .filter(({ nickname, origin_id }) => holds(search, nickname, origin_id))
       return answer(response, pageOf(found, paging))
     })
     .get('/user-share/compares/:id', ({ params }, response) => {

@@ -1,10 +1,10 @@
-import { readFile, writeFile } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import { CONVERT_TYPE } from '@/session/api/conversion'
 import type { CompareProgress } from '@/session/protocol/CompareRecord'
 import { Refusal } from '../compare/Refusal'
 import { readPdf } from '../compare/readPdf'
 import { isPdf } from '../office/documentFormat'
-import { moveDurably } from '../storage/writeDurably'
+import { writeFileDurably } from '../storage/writeDurably'
 import type { Conversion } from './Conversions'
 import { toWordDocument } from './toWordDocument'
 import { toWorkbook } from './toWorkbook'
@@ -26,7 +26,8 @@ export async function runConversion(
   const { body } = await readPdf(await readFile(path), name, (done, total) =>
     onProgress({ progress: (100 * done) / total }),
   )
-  const draft = `${resultPath}.draft`
-  await writeFile(draft, await (type === CONVERT_TYPE.PDF_TO_DOCX ? toWordDocument(body) : toWorkbook(body, name)))
-  moveDurably(draft, resultPath)
+  writeFileDurably(
+    resultPath,
+    await (type === CONVERT_TYPE.PDF_TO_DOCX ? toWordDocument(body) : toWorkbook(body, name)),
+  )
 }

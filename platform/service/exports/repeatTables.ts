@@ -1,10 +1,10 @@
-import { round, truncate } from 'lodash-es'
-import writeExcelFile from 'write-excel-file/node'
+import { round } from 'lodash-es'
 import { RECHECK_CMP_TYPE, RECHECK_TYPE_INFO } from '@/session/api/recheckTypes'
 import { readPageKey } from '@/store/formatDiff/formatBox'
 import type { RepeatResult } from '../repeat/RepeatChecker'
 import type { Finding } from '../repeat/reviewKeyElements'
 import type { StoredComparison } from '../storage/StoredComparison'
+import { columnsOf, type Row, type Table, writeWorkbook } from './writeWorkbook'
 
 /** A pair of a project. One that has failed has no result. */
 export interface ReportedPair {
@@ -12,10 +12,6 @@ export interface ReportedPair {
   result?: RepeatResult
 }
 
-type Row = (string | number | undefined)[]
-
-/** A spreadsheet program refuses a longer cell. */
-const MAX_CELL_LENGTH = 32_767
 const PAIR_COLUMNS = { 查重ID: 8, 文档1: 26, 文档2: 26 }
 const VERDICTS: Record<number, string> = {
   [RECHECK_CMP_TYPE.EQUAL]: '一致',
@@ -24,26 +20,17 @@ const VERDICTS: Record<number, string> = {
 }
 
 /** Every row begins with its pair. `columns` gives the widths of the others by their titles. */
-function toSheet(
+function toTable(
   sheet: string,
   columns: Record<string, number>,
   pairs: readonly ReportedPair[],
   rowsOf: (pair: ReportedPair) => Row[],
-) {
-  const all = Object.entries({ ...PAIR_COLUMNS, ...columns })
-  const toCell = (value: Row[number]) =>
-    value === undefined
-      ? null
-      : { value: typeof value === 'string' ? truncate(value, { length: MAX_CELL_LENGTH }) : value, wrap: true }
+): Table {
   const rows = pairs.flatMap((reported) => {
     const { id, name1, name2 } = reported.pair
-    return rowsOf(reported).map((row) => [id, name1, name2, ...row].map(toCell))
+    return rowsOf(reported).map((row) => [id, name1, name2, ...row])
   })
-  return {
-    sheet,
-    columns: all.map(([, width]) => ({ width })),
-    data: [all.map(([value]) => ({ value, fontWeight: 'bold' as const })), ...rows],
-  }
+  return { sheet, columns: columnsOf({ ...PAIR_COLUMNS, ...columns }), rows }
 }
 
 function pagesOf(boxes?: object | null): string {
@@ -57,11 +44,11 @@ const pointsOf = ({ pair, result }: ReportedPair) =>
 
 /** Every pair with its rate, and the points that are not ignored. */
 export function repeatTable(pairs: readonly ReportedPair[]): Promise<Buffer> {
-  const rates = toSheet('查重结果', { '重复率（%）': 13, 重复点: 9, 状态: 40 }, pairs, (reported) => [
+  const rates = toTable('查重结果', { '重复率（%）': 13, 重复点: 9, 状态: 40 }, pairs, (reported) => [
     [reported.result?.similarity, pointsOf(reported)?.length, reported.result ? '查重完成' : failureOf(reported)],
   ])
   const columns = { 文档1页码: 11, 文档1内容: 50, 文档2页码: 11, 文档2内容: 50, 重复字数: 10, '重复率（%）': 13 }
-  const points = toSheet('重复内容', columns, pairs, (reported) =>
+  const points = toTable('重复内容', columns, pairs, (reported) =>
     (pointsOf(reported) ?? []).map(({ id, left_box, right_box, right, words_count, ratio }) => {
       const texts = reported.result?.contexts[id]?.diffs?.[0]
       const rightPages = pagesOf(right_box ?? right?.[0].boxes)
@@ -75,7 +62,7 @@ export function repeatTable(pairs: readonly ReportedPair[]): Promise<Buffer> {
       ]
     }),
   )
-  return writeExcelFile([rates, points]).toBuffer()
+  return writeWorkbook(rates, points)
 }
 
 function describeFinding(finding: Finding, scope: string): Row {
@@ -96,7 +83,7 @@ function describeFinding(finding: Finding, scope: string): Row {
 /** The key elements that remain after the review. A pair that was not reviewed says so. */
 export function keyElementTable(pairs: readonly ReportedPair[]): Promise<Buffer> {
   const columns = { 审查类型: 20, 范围: 12, 结论: 10, 内容1: 28, 页码1: 8, 内容2: 28, 页码2: 8, 说明: 50 }
-  const sheet = toSheet('关键要素', columns, pairs, (reported) => {
+  const sheet = toTable('关键要素', columns, pairs, (reported) => {
     if (!reported.result)
       return [[undefined, undefined, '未审查', undefined, undefined, undefined, undefined, failureOf(reported)]]
     const { correlations, recheck_relations: within } = reported.result.review
@@ -106,5 +93,5 @@ export function keyElementTable(pairs: readonly ReportedPair[]): Promise<Buffer>
       ...within.right.map((finding) => describeFinding(finding, '文档2')),
     ]
   })
-  return writeExcelFile([sheet]).toBuffer()
+  return writeWorkbook(sheet)
 }

@@ -1,6 +1,6 @@
-import writeExcelFile from 'write-excel-file/node'
 import type { StatisticsRow } from '@/session/api/dashboard'
 import type { Grouping } from '../administration/statisticsRows'
+import { writeWorkbook } from './writeWorkbook'
 
 const COMPARISON_COLUMNS = {
   compare_count: '任务比对数',
@@ -44,13 +44,12 @@ export function statisticsTable(rows: StatisticsRow[], grouping: Grouping, isRep
     ...leadingColumns(grouping),
     ...(isRepeatCheck ? REPEAT_CHECK_COLUMNS : COMPARISON_COLUMNS),
   })
-  const head = columns.map(([, title]) => ({ value: title, fontWeight: 'bold' as const }))
-  const cells = rows.map((row) =>
-    columns.map(([key]) => {
-      const value = row[key]
-      return typeof value === 'number' && key.startsWith('average') ? { value, format: '0.00' } : value
-    }),
-  )
-  const widths = columns.map(([, title]) => ({ width: Math.max(14, 2 * title.length + 2) }))
-  return writeExcelFile([head, ...cells], { columns: widths }).toBuffer()
+  return writeWorkbook({
+    columns: columns.map(([key, title]) => ({
+      title,
+      width: Math.max(14, 2 * title.length + 2),
+      format: key.startsWith('average') ? '0.00' : undefined,
+    })),
+    rows: rows.map((row) => columns.map(([key]) => row[key])),
+  })
 }

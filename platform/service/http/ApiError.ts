@@ -40,6 +40,8 @@ export class ApiError extends Error {
 
 export const wrongState = () => new ApiError(409, '资源状态不正确', ErrorType.WRONG_STATE)
 
+export const emptyUpload = () => new ApiError(400, '上传文件不能为空', ErrorType.EMPTY_UPLOAD)
+
 export const noSuchCall: RequestHandler = ({ method, path }) => {
   throw new ApiError(404, `本地服务没有这个接口：${method} ${path}`)
 }

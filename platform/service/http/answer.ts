@@ -1,3 +1,4 @@
+import { extname } from 'node:path'
 import type { Response } from 'express'
 
 declare module 'express-serve-static-core' {
@@ -29,6 +30,11 @@ export function refuse(response: Response, message: string, type?: number): void
 /** Makes the answer a download. */
 export function attachAs(response: Response, name: string): Response {
   return response.setHeader('Content-Disposition', `attachment; filename=${encodeURIComponent(name)}`)
+}
+
+/** Sends a file that was made for this request as a download. Its name gives its type. */
+export function sendMade(response: Response, name: string, bytes: Uint8Array): void {
+  attachAs(response, name).type(extname(name)).send(bytes)
 }
 
 /** Sends a stored file, answering HEAD and byte ranges too. */

@@ -1,6 +1,6 @@
 import type { JobDocument } from '../compare/ComparisonJob'
 import type { ReadDocument } from '../compare/ReadDocument'
-import { writeDurably, writeTextDurably } from '../storage/writeDurably'
+import { writeDurably, writeFileDurably } from '../storage/writeDurably'
 import { htmlPathOf, isWord, revisionPathOf } from './documentFormat'
 import type { RenderedDocument } from './renderDocument'
 import { revise } from './revision/revise'
@@ -10,7 +10,7 @@ const isRendered = (document: ReadDocument): document is RenderedDocument => 'ht
 /** Keeps what the calls will send of a pair beside its differences: each side's HTML, and two Word files' revision. */
 export function storeRenditions(files: readonly JobDocument[], documents: readonly ReadDocument[]): void {
   for (const [side, document] of documents.entries()) {
-    if (isRendered(document)) writeTextDurably(htmlPathOf(files[side].path), document.html)
+    if (isRendered(document)) writeFileDurably(htmlPathOf(files[side].path), document.html)
   }
   const [left, right] = documents.filter(isRendered)
   if (files.every(({ name }) => isWord(name))) writeDurably(revisionPathOf(files[0].path), revise(left, right))

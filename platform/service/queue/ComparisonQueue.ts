@@ -41,8 +41,9 @@ export class ComparisonQueue {
     for (const comparison of store.all()) {
       if (comparison.status === Status.COMPARING) store.update(comparison, { status: Status.QUEUED, ticket: 0 })
     }
+    store.beforeRemoval((comparison) => jobs.abandon(comparison))
     store.onChange((changed) => {
-      if (!store.find(changed.id) || changed.status !== Status.COMPARING) jobs.abandon(changed)
+      if (changed.status !== Status.COMPARING) jobs.abandon(changed)
     })
     jobs.addSource(() => {
       const first = this.waiting().at(0)

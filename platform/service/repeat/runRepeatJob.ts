@@ -4,7 +4,7 @@ import type { JobDocument } from '../compare/ComparisonJob'
 import type { ReadDocument } from '../compare/ReadDocument'
 import { readPdf } from '../compare/readPdf'
 import { htmlPathOf, isWorkbook } from '../office/documentFormat'
-import { writeDurably, writeTextDurably } from '../storage/writeDurably'
+import { writeDurably, writeFileDurably } from '../storage/writeDurably'
 import { storeDocumentText } from '../text/storeDocumentText'
 import type { KnownCompany } from './findRelatedParties'
 import type { RepeatRule } from './findRepeats'
@@ -31,7 +31,7 @@ async function readBaselineWorkbook(bytes: Uint8Array, { name, path }: JobDocume
     import('../office/renderDocument'),
   ])
   const workbook = renderWorkbook(readWorkbook(bytes, name).map((sheet) => layOutSheet(sheet)))
-  writeTextDurably(htmlPathOf(path), workbook.html)
+  writeFileDurably(htmlPathOf(path), workbook.html)
   return workbook
 }
 

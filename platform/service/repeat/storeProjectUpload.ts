@@ -1,7 +1,8 @@
 import { z } from 'zod'
 import type { Access } from '../Access'
-import { ApiError, ErrorType } from '../http/ApiError'
+import { ApiError, wrongState } from '../http/ApiError'
 import { jsonField } from '../http/jsonField'
+import type { ReceivedForm } from '../http/receiveFiles'
 import type { ServiceContext } from '../ServiceContext'
 import { nowInSeconds, Status } from '../storage/StoredComparison'
 import { moveDurably } from '../storage/writeDurably'
@@ -28,13 +29,12 @@ function pairUp(count: number, hasBaseline: boolean): [number, number][] {
 /** Takes the documents of a waiting project and queues its pairs. */
 export function storeProjectUpload(
   { comparisons, jobs, config }: ServiceContext,
+  { body, files: uploads }: ReceivedForm,
   access: Access,
-  body: unknown,
-  uploads: readonly Express.Multer.File[],
 ): void {
   const form = UploadForm.parse(body)
   const project = access.project(form.project_id, 'change')
-  if (project.status !== Status.AWAIT_UPLOAD) throw new ApiError(409, '资源状态不正确', ErrorType.WRONG_STATE)
+  if (project.status !== Status.AWAIT_UPLOAD) throw wrongState()
   access.requireCreation('SIMILARITY')
 
   const hasBaseline = project.repeatCheck.use_baseline

@@ -37,7 +37,7 @@ export class ComparisonStore {
   readonly incoming: string
   readonly #records: RecordStore<StoredComparison>
   readonly #removed: RecordStore<{ id: number; figures: ComparisonFigures }>
-  readonly #events = new EventEmitter<{ change: [StoredComparison] }>().setMaxListeners(0)
+  readonly #events = new EventEmitter<Record<'change' | 'removing', [StoredComparison]>>().setMaxListeners(0)
 
   constructor(dataDir: string, log: (line: string) => void) {
     this.incoming = resolve(dataDir, 'incoming')
@@ -101,6 +101,11 @@ export class ComparisonStore {
     return () => this.#events.off('change', listener)
   }
 
+  /** `listener` is called while the comparison's files are still there. */
+  beforeRemoval(listener: (comparison: StoredComparison) => void): void {
+    this.#events.on('removing', listener)
+  }
+
   /** For the statistics. A comparison may have been removed while its export was being made. */
   countExport(comparison: StoredComparison, kind: ExportKind): void {
     const { id, exports } = comparison
@@ -121,6 +126,7 @@ export class ComparisonStore {
 
   remove(comparison: StoredComparison): void {
     for (const pair of this.pairsOf(comparison.id)) this.remove(pair)
+    this.#events.emit('removing', comparison)
     this.#records.remove(comparison)
     this.countAsRemoved(comparison)
     this.#events.emit('change', comparison)

@@ -12,14 +12,14 @@ export function moveDurably(draft: string, path: string): void {
 }
 
 /** Writes so that a crash leaves the old file or the new one, never half of one. */
-export function writeTextDurably(path: string, text: string): void {
+export function writeFileDurably(path: string, content: string | NodeJS.ArrayBufferView): void {
   const draft = `${path}.draft`
   // for the service's own user only: records hold API tokens and the passwords of share links
-  writeFileSync(draft, text, { mode: 0o600 })
+  writeFileSync(draft, content, { mode: 0o600 })
   moveDurably(draft, path)
 }
 
 /** The same for a value, as JSON. */
 export function writeDurably(path: string, value: unknown): void {
-  writeTextDurably(path, `${JSON.stringify(value, null, 1)}\n`)
+  writeFileDurably(path, `${JSON.stringify(value, null, 1)}\n`)
 }

@@ -3,7 +3,8 @@ import { z } from 'zod'
 import { TASK_STATUS } from '@/session/api/taskStatus'
 import type { TaskCompare, TaskGroup, TaskInfo } from '@/session/api/tasks'
 import type { Paged } from '@/session/request/types'
-import { holds, pageOf } from '../calls/selectRows'
+import { holds } from '../lists/holds'
+import { PAGING, pageOf } from '../lists/pageOf'
 import type { ServiceContext } from '../ServiceContext'
 import type { StoredComparison } from '../storage/StoredComparison'
 import { isBlocked, type Task } from './TaskStore'
@@ -11,8 +12,7 @@ import { taskStatusOf } from './taskStatusOf'
 
 export const GroupQuery = z.object({
   project_name: z.string().default(''),
-  page: z.coerce.number().int().min(1).default(1),
-  size: z.coerce.number().int().min(1).default(20),
+  ...PAGING,
   order_by: z.literal('project_updated_utc').optional(),
   desc: z.stringbool().default(true),
 })
@@ -37,7 +37,7 @@ export function selectGroups(
       task_info: tasks.map(({ id, names: [, run_name], created_utc }) => ({ id, run_name, created_utc })),
     }
   })
-  const { project_name, page, size, order_by = 'project_id', desc } = query
+  const { project_name, page, size = 20, order_by = 'project_id', desc } = query
   const found = groups.filter((group) => holds(project_name, group.project_name))
   return pageOf(orderBy(found, order_by, desc ? 'desc' : 'asc'), { page, size })
 }

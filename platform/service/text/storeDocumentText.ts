@@ -1,9 +1,8 @@
-import { writeFileSync } from 'node:fs'
 import { tokenizeLines } from '../compare/pdf/tokenizeLines'
 import type { ReadDocument } from '../compare/ReadDocument'
 import { inOneColumn, union } from '../compare/rectMaps'
 import type { PlacedChar, Token } from '../compare/Token'
-import { moveDurably, writeTextDurably } from '../storage/writeDurably'
+import { writeFileDurably } from '../storage/writeDurably'
 import { type DocumentText, placesPathOf, type TextBlock, textPathOf } from './DocumentText'
 import { spellOut, type TextChar, TextWriter } from './TextWriter'
 import { writeTable } from './writeTable'
@@ -12,10 +11,8 @@ import { writeTable } from './writeTable'
 export function storeDocumentText(path: string, document: ReadDocument): void {
   if (document.pages.length === 0) return
   const { places, ...text } = toDocumentText(document)
-  const draft = `${placesPathOf(path)}.draft`
-  writeFileSync(draft, places)
-  moveDurably(draft, placesPathOf(path))
-  writeTextDurably(textPathOf(path), JSON.stringify(text))
+  writeFileDurably(placesPathOf(path), places)
+  writeFileDurably(textPathOf(path), JSON.stringify(text))
 }
 
 export function toDocumentText({ body, pages, runningLines }: ReadDocument): DocumentText {

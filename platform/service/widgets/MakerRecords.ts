@@ -1,10 +1,9 @@
-import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { AnnouncementRecord, WorkOrder, WorkOrderReply } from '@/widgets/customer-service/records'
 import type { InvoiceBill, InvoiceRequest } from '@/widgets/invoices/records'
 import { RecordStore } from '../storage/RecordStore'
 import { nowInSeconds } from '../storage/StoredComparison'
-import { moveDurably } from '../storage/writeDurably'
+import { writeFileDurably } from '../storage/writeDurably'
 
 export interface StoredOrder extends WorkOrder {
   uid: number
@@ -51,9 +50,7 @@ export class MakerRecords {
   /** Gives the picture's name. Whoever knows that may see it, so it cannot be guessed. */
   addImage(bytes: Uint8Array, extension: 'png' | 'jpg'): string {
     return this.#images.create((id) => {
-      const path = this.#images.path(id, 'image')
-      writeFileSync(`${path}.draft`, bytes)
-      moveDurably(`${path}.draft`, path)
+      writeFileDurably(this.#images.path(id, 'image'), bytes)
       return { id, name: `${crypto.randomUUID()}.${extension}` }
     }).name
   }

@@ -2,16 +2,14 @@ import { type Request, type Response, Router } from 'express'
 import { z } from 'zod'
 import { ROLE, WORK_ORDER_STATUS, WORK_ORDER_TYPE } from '@/widgets/customer-service/codes'
 import { getRowIsShowReadPoint } from '@/widgets/customer-service/records'
-import { pageOf } from '../calls/selectRows'
 import { ApiError } from '../http/ApiError'
 import { answerBare } from '../http/answer'
+import { Paging, pageOf } from '../lists/pageOf'
 import type { ServiceContext } from '../ServiceContext'
 import { nowInSeconds } from '../storage/StoredComparison'
 
 const HELP_CATEGORIES = ['一、快速入门', '二、合同比对', '三、常见问题'].map((category) => ({ category }))
 
-const count = z.coerce.number().int().positive().optional()
-const PageQuery = z.object({ page: count, size: count })
 const NewOrder = z.object({ content: z.string(), source: z.number(), order_type: z.enum(WORK_ORDER_TYPE) })
 const NewReply = z.object({ content: z.string().min(1), work_order_id: z.coerce.number() })
 const Ending = z.object({ status: z.literal(WORK_ORDER_STATUS.PROCESSED) })
@@ -41,7 +39,7 @@ export function crmCalls({ maker, staff }: ServiceContext) {
     .get('/sign-on', (_request, response) => answerBare(response, {}))
     .get('/user/me', (_request, response) => answerBare(response, { id: response.locals.access.account.id }))
     .get('/user/work-orders', ({ query }, response) =>
-      answerBare(response, pageOf(feedbackOf(response), PageQuery.parse(query))),
+      answerBare(response, pageOf(feedbackOf(response), Paging.parse(query))),
     )
     .get('/user/work-orders/unread-count', (_request, response) =>
       answerBare(response, { count: feedbackOf(response).filter(getRowIsShowReadPoint).length }),
@@ -85,7 +83,7 @@ export function crmCalls({ maker, staff }: ServiceContext) {
       const published = maker.announcements.all().filter(({ start_time }) => start_time <= nowInSeconds())
       published.sort((a, b) => b.start_time - a.start_time || b.id - a.id)
       const listed = published.map(({ content: _, ...row }) => row)
-      answerBare(response, pageOf(listed, { size: 0, ...PageQuery.parse(query) }))
+      answerBare(response, pageOf(listed, { size: 0, ...Paging.parse(query) }))
     })
     .get('/announcements/:id', ({ params }, response) => {
       const announcement = maker.announcements.find(params.id)

@@ -1,16 +1,10 @@
-import type { ApiClient } from '@tests/harness/ApiClient'
+import { ApiClient } from '@tests/harness/ApiClient'
 import { startTestService } from '@tests/harness/startTestService'
 import { expect, test } from 'vitest'
 
 /** "GET /v1/user/me", in the client's session. */
-async function ask(client: Pick<ApiClient, 'url' | 'cookie'>, call: string, body?: object, token = '') {
-  const [method, path] = call.split(' ')
-  const isForm = body instanceof FormData
-  const response = await fetch(new URL(`/crm/api${path}`, client.url), {
-    method,
-    headers: { cookie: client.cookie, 'X-CSRF-Token': token, ...(!isForm && { 'content-type': 'application/json' }) },
-    body: isForm ? body : JSON.stringify(body),
-  })
+async function ask(client: ApiClient, call: string, body?: object, token?: string) {
+  const response = await client.fetchMaker(call, body, token)
   return { httpStatus: response.status, ...(await response.json()) }
 }
 
@@ -26,7 +20,7 @@ test("orders and bills are their user's own, before administrators too", async (
   ]
   const admin = await service.signInAs('admin')
   for (const [call, body] of calls) {
-    const clients = [{ url: service.url, cookie: '' }, admin, service.api]
+    const clients = [new ApiClient(service.url), admin, service.api]
     const statuses = await Promise.all(clients.map(async (client) => (await ask(client, call, body)).httpStatus))
     expect(statuses, call).toEqual([401, 404, 200])
   }

@@ -1,0 +1,34 @@
+import { truncate } from 'lodash-es'
+import writeExcelFile from 'write-excel-file/node'
+
+/** A spreadsheet program refuses a longer cell. */
+const MAX_CELL_LENGTH = 32_767
+
+export type Row = (string | number | null | undefined)[]
+
+export interface Table {
+  sheet?: string
+  /** `width` is in characters; `format` is that of the column's numbers. */
+  columns: { title: string; width: number; format?: string }[]
+  rows: Row[]
+}
+
+/** Columns from their widths by their titles. */
+export const columnsOf = (widths: Record<string, number>) =>
+  Object.entries(widths).map(([title, width]) => ({ title, width }))
+
+function toSheet({ sheet, columns, rows }: Table) {
+  function toCell(value: Row[number], column: number) {
+    if (typeof value === 'number') return { value, format: columns[column].format }
+    return value ? { value: truncate(value, { length: MAX_CELL_LENGTH }), wrap: true } : null
+  }
+  const head = columns.map(({ title }) => ({ value: title, fontWeight: 'bold' as const }))
+  return {
+    sheet,
+    columns: columns.map(({ width }) => ({ width })),
+    data: [head, ...rows.map((row) => row.map(toCell))],
+  }
+}
+
+/** An exported workbook: a sheet for each table, below a head of its columns' titles. */
+export const writeWorkbook = (...tables: Table[]): Promise<Buffer> => writeExcelFile(tables.map(toSheet)).toBuffer()
