@@ -1,7 +1,7 @@
 import { playwright } from '@vitest/browser-playwright'
 import type { TestProjectInlineConfiguration, TestUserConfig } from 'vitest/config'
 import { DEFAULT_SETTINGS } from './buildSettings.ts'
-import { findChromium } from './findChromium.mjs'
+import { launchOptions } from './launchChromium.ts'
 import { pagesConfig } from './pagesConfig.ts'
 import { serveSourcePages } from './serveSourcePages.ts'
 
@@ -28,11 +28,14 @@ export function nodeProject(test: TestUserConfig): TestProjectInlineConfiguratio
     test: {
       provide: { buildSettings: DEFAULT_SETTINGS },
       setupFiles: ['tests/harness/resetBuildSettings.ts'],
+      // of 640 files, which each test file would load anew
+      deps: { optimizer: { ssr: { enabled: true, include: ['lodash-es'] } } },
       // only there to end a test that hangs: a busy machine takes five times as long as an idle one
       testTimeout: 180_000,
       hookTimeout: 60_000,
       expect: { poll: { timeout: 15_000 } },
       ...test,
+      globalSetup: ['tests/harness/bundleJobWorker.ts', ...[test.globalSetup ?? []].flat()],
       exclude: [...EXCLUDED, ...(test.exclude ?? [])],
     },
   }
@@ -46,7 +49,7 @@ export function browserProject(test: TestUserConfig): TestProjectInlineConfigura
     headless: true,
     screenshotFailures: false,
     viewport: { width: 1280, height: 800 },
-    provider: playwright({ launchOptions: { executablePath: findChromium() } }),
+    provider: playwright({ launchOptions: launchOptions() }),
     instances: [{ browser: 'chromium' as const }],
   }
   return {

@@ -1,9 +1,8 @@
-import { findChromium } from '@scripts/findChromium.mjs'
-import { chromium } from 'playwright-core'
-import { afterAll, describe, expect, onTestFinished, test } from 'vitest'
+import { describe, expect, onTestFinished, test } from 'vitest'
 import { makePdf } from './fixtures/makePdf'
 import type { Opening } from './fixtures/openWithEngine'
 import { bundleForPage } from './harness/bundleForPage'
+import { fileBrowser } from './harness/fileBrowser'
 import { type DocumentServerOptions, serveDocuments } from './harness/serveDocuments'
 
 declare const fixture: typeof import('./fixtures/openWithEngine')
@@ -30,8 +29,7 @@ const FILES = {
 }
 
 const script = await bundleForPage('tests/fixtures/openWithEngine.ts', 'fixture')
-const browser = await chromium.launch({ executablePath: findChromium() })
-afterAll(() => browser.close())
+const browser = await fileBrowser()
 
 async function startPage(options: DocumentServerOptions) {
   const server = await serveDocuments(FILES, options)

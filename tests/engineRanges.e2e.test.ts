@@ -1,8 +1,7 @@
-import { findChromium } from '@scripts/findChromium.mjs'
-import { chromium } from 'playwright-core'
-import { afterAll, describe, expect, onTestFinished, test } from 'vitest'
+import { describe, expect, onTestFinished, test } from 'vitest'
 import { makePdf } from './fixtures/makePdf'
 import { bundleForPage } from './harness/bundleForPage'
+import { fileBrowser } from './harness/fileBrowser'
 import { serveDocuments } from './harness/serveDocuments'
 
 declare const pageEnd: typeof import('./fixtures/startEngineWorker')
@@ -18,8 +17,7 @@ const scans = (count: number) =>
 /** The grey of a scan. */
 const SCAN_PIXEL = [200, 200, 200, 255]
 
-const browser = await chromium.launch({ executablePath: findChromium() })
-afterAll(() => browser.close())
+const browser = await fileBrowser()
 
 const pageEndScript = await bundleForPage('tests/fixtures/startEngineWorker.ts', 'pageEnd')
 

@@ -141,6 +141,6 @@ test('every route shows its screen, with an empty console', { timeout: 480_000 }
       expect.soft(problems.splice(0), route).toEqual([])
       await page.close()
     }
-    await context.browser()?.close()
+    await context.close()
   }
 })

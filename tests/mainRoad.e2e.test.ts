@@ -103,7 +103,8 @@ test('the main road in a browser, with every body enciphered', { timeout: TIME_L
 })
 
 test('the main road in the desktop client', { timeout: TIME_LIMIT }, async () => {
-  const service = await startWebService({ scanDelay: 0 })
+  // with the worker as `npm start` has it
+  const service = await startWebService({ scanDelay: 0, workerBundle: undefined })
   const { page } = await launchDesktop({ server: service.url })
   const problems: string[] = []
   page.on('pageerror', (failure) => problems.push(failure.message))

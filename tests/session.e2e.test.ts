@@ -1,12 +1,12 @@
 import { join } from 'node:path'
 import { buildSettings, DEFAULT_SETTINGS, SETTINGS_FILE, settingsScript } from '@scripts/buildSettings'
-import { findChromium } from '@scripts/findChromium.mjs'
 import { alias, ROOT } from '@scripts/paths'
-import { chromium, type Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { build } from 'vite'
 import { beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import type { RequestOptions } from '@/session/request/types'
 import type { SessionState } from '@/session/sessionLinks'
+import { fileBrowser } from './harness/fileBrowser'
 import { launchDesktop } from './harness/launchDesktop'
 import { serveHttp } from './harness/serveHttp'
 import { answerWith, type ScriptedAnswer, scriptedServer, streamUpdate } from './session/scriptedServer'
@@ -132,9 +132,9 @@ beforeAll(async () => {
 })
 
 async function openInBrowser(address: string) {
-  const browser = await chromium.launch({ executablePath: findChromium() })
-  onTestFinished(() => browser.close())
+  const browser = await fileBrowser()
   const page = await browser.newPage()
+  onTestFinished(() => page.close())
   await page.goto(address)
   return { page, output: () => '' }
 }

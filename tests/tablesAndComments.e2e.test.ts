@@ -1,17 +1,16 @@
 import { readFileSync } from 'node:fs'
-import { findChromium } from '@scripts/findChromium.mjs'
-import { chromium, type Page } from 'playwright-core'
-import { afterAll, expect, test } from 'vitest'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
 import { makePdf } from './fixtures/makePdf'
 import { bundleForPage } from './harness/bundleForPage'
+import { fileBrowser } from './harness/fileBrowser'
 import { boxOf, mouseOn } from './harness/hostPage'
 import { openBarePage } from './harness/openBarePage'
 
 declare const fixture: typeof import('./fixtures/annotatingPage')
 
 const script = await bundleForPage('tests/fixtures/annotatingPage.ts', 'fixture')
-const browser = await chromium.launch({ executablePath: findChromium() })
-afterAll(() => browser.close())
+const browser = await fileBrowser()
 
 const CLAUSES = Array.from({ length: 30 }, (_, index) => `第${index + 1}条 甲方应于收货后三十日内支付全部货款。`)
 

@@ -1,8 +1,7 @@
-import { findChromium } from '@scripts/findChromium.mjs'
-import { chromium } from 'playwright-core'
-import { afterAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { makePdf } from './fixtures/makePdf'
 import { bundleForPage } from './harness/bundleForPage'
+import { fileBrowser } from './harness/fileBrowser'
 import { openBarePage } from './harness/openBarePage'
 
 declare const viewer: typeof import('@viewer/index')
@@ -10,8 +9,7 @@ declare const viewer: typeof import('@viewer/index')
 // What only real input shows: the focus that a press moves, the keys that follow it, and the clipboard.
 
 const script = await bundleForPage('renderer/static/pdf-document-viewer/index.ts', 'viewer')
-const browser = await chromium.launch({ executablePath: findChromium() })
-afterAll(() => browser.close())
+const browser = await fileBrowser()
 
 const PAGE_WIDTH = 300
 

@@ -1,11 +1,11 @@
 import { readFileSync } from 'node:fs'
-import { findChromium } from '@scripts/findChromium.mjs'
 import type { OptionValues } from '@viewer/core/GlobalAppOptions'
 import { PDFDocument } from 'pdf-lib'
-import { chromium, type Locator } from 'playwright-core'
-import { afterAll, expect, test } from 'vitest'
+import type { Locator } from 'playwright-core'
+import { expect, test } from 'vitest'
 import { makePdf, type PageSpec } from './fixtures/makePdf'
 import { bundleForPage } from './harness/bundleForPage'
+import { fileBrowser } from './harness/fileBrowser'
 import { openBarePage } from './harness/openBarePage'
 import { startReopening } from './harness/startReopening'
 
@@ -37,8 +37,7 @@ const FILES = {
 }
 
 const script = await bundleForPage('tests/fixtures/viewersSideBySide.ts', 'fixture')
-const browser = await chromium.launch({ executablePath: findChromium() })
-afterAll(() => browser.close())
+const browser = await fileBrowser()
 
 /** The colour near the top left corner of a page's or a thumbnail's picture. */
 const cornerOf = (holder: Locator) =>

@@ -1,12 +1,12 @@
 import { readFileSync } from 'node:fs'
-import { findChromium } from '@scripts/findChromium.mjs'
 import type { Rect } from '@viewer/core/viewerUtils'
 import type { PdfViewerApp, ViewerAppOptions } from '@viewer/index'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
-import { chromium, type JSHandle, type Page } from 'playwright-core'
-import { afterAll, expect, onTestFinished, test } from 'vitest'
+import type { JSHandle, Page } from 'playwright-core'
+import { expect, onTestFinished, test } from 'vitest'
 import { makePdf } from './fixtures/makePdf'
 import { bundleForPage } from './harness/bundleForPage'
+import { fileBrowser } from './harness/fileBrowser'
 import { openBarePage } from './harness/openBarePage'
 
 declare const viewerPackage: typeof import('@viewer/index')
@@ -15,8 +15,7 @@ const PAGE = { size: [600, 700], lines: ['甲方应当于十日内付款', 'The 
 const CONTRACT = await makePdf({ pages: [PAGE, PAGE] })
 
 const script = await bundleForPage('renderer/static/pdf-document-viewer/index.ts', 'viewerPackage')
-const browser = await chromium.launch({ executablePath: findChromium() })
-afterAll(() => browser.close())
+const browser = await fileBrowser()
 
 /** A page with the viewer package and one empty element, and nothing else. More files can be added later. */
 async function startPage() {

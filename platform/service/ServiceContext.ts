@@ -59,7 +59,7 @@ export function createContext(options: ServiceOptions) {
   const comparisons = new ComparisonStore(options.dataDir, log)
   const companies = new RecordStore<StoredCompany>(join(options.dataDir, 'companies'), log)
   const maker = new MakerRecords(options.dataDir, log)
-  const jobs = new JobQueue()
+  const jobs = new JobQueue(options.workerBundle)
   const conversions = new Conversions(jobs, options.dataDir, log)
   const owned = [
     ...conversions.all(),

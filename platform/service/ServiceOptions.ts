@@ -30,5 +30,7 @@ export interface ServiceOptions {
   scanDelay?: number
   /** How long a new feedback waits for the staff's answer, in milliseconds. */
   staffDelay?: number
+  /** The script of the queue's worker, bundled. Without it the worker runs from its sources, and starts more slowly. */
+  workerBundle?: string
   log?: (line: string) => void
 }

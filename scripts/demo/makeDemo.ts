@@ -5,9 +5,8 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { compareDocuments } from '@platform/service/compare/compareDocuments.ts'
 import { readPdf } from '@platform/service/compare/readPdf.ts'
-import { chromium } from 'playwright-core'
 import type { CompareInfo } from '@/session/protocol/CompareInfo.ts'
-import { findChromium } from '../findChromium.mjs'
+import { launchChromium } from '../launchChromium.ts'
 import { ROOT } from '../paths.ts'
 
 const FOLDER = join(ROOT, 'renderer/static/data/demo')
@@ -48,7 +47,7 @@ async function print({ without, keep, header }: (typeof VERSIONS)[number]) {
     .map((line) => toHtml(line.replace(/^[-+] /, '').replace(/\{(.*?)\/(.*?)\}/g, keep)))
     .join('')
     .replaceAll('</table><table>', '')
-  const browser = await chromium.launch({ executablePath: findChromium() })
+  const browser = await launchChromium()
   const page = await browser.newPage()
   await page.setContent(`<title>${header}</title><style>${STYLE}</style>${body}`)
   const bytes = await page.pdf({

@@ -1,10 +1,9 @@
 import { buildViewerResources } from '@scripts/buildViewerResources'
-import { findChromium } from '@scripts/findChromium.mjs'
 import { makePdf, numberedPages } from '@tests/fixtures/makePdf'
 import { bundleForPage } from '@tests/harness/bundleForPage'
+import { fileBrowser } from '@tests/harness/fileBrowser'
 import { serveDocuments } from '@tests/harness/serveDocuments'
-import { chromium } from 'playwright-core'
-import { afterAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { LONG_TASK_MS, longestOf, type TaskTime, traceTasks, workOf } from './traceTasks'
 import type { ViewerKind } from './viewersToCompare'
 
@@ -18,9 +17,8 @@ const file = await makePdf({
   pages: numberedPages(80, 40).map((page) => ({ ...page, images: [{ box: [40, 20, 100, 50], bytes: 20_000 }] })),
 })
 const script = await bundleForPage('tests/bench/viewersToCompare.ts', 'viewers')
-const browser = await chromium.launch({ executablePath: findChromium() })
+const browser = await fileBrowser()
 const context = await browser.newContext({ viewport: { width: 1700, height: 900 } })
-afterAll(() => browser.close())
 
 /** In a page of its own, so that no viewer finds a worker or a font that another has loaded. */
 async function show(address: string, kind: ViewerKind) {

@@ -1,5 +1,4 @@
-import { findChromium } from '@scripts/findChromium.mjs'
-import { chromium } from 'playwright-core'
+import { launchChromium } from '@scripts/launchChromium'
 import { expect, onTestFinished, test } from 'vitest'
 import { makePdf, numberedPages } from '../fixtures/makePdf'
 import { bundleForPage } from '../harness/bundleForPage'
@@ -12,10 +11,7 @@ test.each([
 ])('a document opened and closed 50 times $name', async ({ name, newViewers }) => {
   const { address } = await serveDocuments({ '/file.pdf': await makePdf({ pages: numberedPages(80, 40) }) })
   // Without the optimising compilers, whose growing store of code would be counted as heap.
-  const browser = await chromium.launch({
-    executablePath: findChromium(),
-    args: ['--js-flags=--no-opt --no-maglev --no-sparkplug'],
-  })
+  const browser = await launchChromium(['--js-flags=--no-opt --no-maglev --no-sparkplug'])
   onTestFinished(() => browser.close())
   const page = await browser.newPage()
   await page.goto(address)

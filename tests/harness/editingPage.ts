@@ -1,9 +1,8 @@
-import { findChromium } from '@scripts/findChromium.mjs'
 import { type Point, toViewPoint } from '@viewer/core/viewerUtils'
 import type { TextDiffOptions } from '@viewer/extensions/TextDiff'
-import { chromium } from 'playwright-core'
-import { afterAll, expect } from 'vitest'
+import { expect } from 'vitest'
 import { bundleForPage } from './bundleForPage'
+import { fileBrowser } from './fileBrowser'
 import { mouseOn } from './hostPage'
 import { openBarePage } from './openBarePage'
 
@@ -13,9 +12,8 @@ declare const fixture: typeof import('../fixtures/annotatingPage')
 export async function prepareEditingPages() {
   const [script, browser] = await Promise.all([
     bundleForPage('tests/fixtures/annotatingPage.ts', 'fixture'),
-    chromium.launch({ executablePath: findChromium() }),
+    fileBrowser(),
   ])
-  afterAll(() => browser.close())
 
   return async (files: Record<string, Uint8Array>, options?: TextDiffOptions) => {
     const page = await openBarePage(browser, script, files)

@@ -1,8 +1,7 @@
-import { findChromium } from '@scripts/findChromium.mjs'
 import type { Point } from '@viewer/core/viewerUtils'
-import { chromium, type Locator, type Page } from 'playwright-core'
-import { afterAll } from 'vitest'
+import type { Locator, Page } from 'playwright-core'
 import { bundleModuleForPage } from './bundleForPage'
+import { fileBrowser } from './fileBrowser'
 import { openBarePage, runInPage } from './openBarePage'
 
 declare global {
@@ -14,9 +13,8 @@ declare global {
 export async function prepareHostPages() {
   const [bundle, browser] = await Promise.all([
     bundleModuleForPage('tests/fixtures/extensionsPage.ts', 'host'),
-    chromium.launch({ executablePath: findChromium() }),
+    fileBrowser(),
   ])
-  afterAll(() => browser.close())
 
   async function openHostPage(files: Record<string, Uint8Array>, expectedProblems?: RegExp): Promise<Page> {
     const page = await openBarePage(browser, bundle, files, expectedProblems)

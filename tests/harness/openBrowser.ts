@@ -1,11 +1,10 @@
 import { join } from 'node:path'
 import type { ServiceOptions } from '@platform/service/ServiceOptions'
 import { buildSettings, SETTINGS_FILE, settingsScript } from '@scripts/buildSettings'
-import { findChromium } from '@scripts/findChromium.mjs'
-import { chromium } from 'playwright-core'
 import { inject, onTestFinished } from 'vitest'
 import type { BuildSettings } from '@/base/env'
 import type { ApiClient } from './ApiClient'
+import { fileBrowser } from './fileBrowser'
 import { startTestService, type TestService } from './startTestService'
 
 /** The local service with this run's build of the browser client. */
@@ -22,11 +21,10 @@ export interface BrowserOptions {
   pixelRatio?: number
 }
 
-/** A Chromium with a fresh profile and one blank page, closed when the running test ends. */
+/** A fresh profile with one blank page, closed when the running test ends. */
 export async function openBrowser(service: TestService, options: BrowserOptions = {}) {
   const { signedIn, settings, viewport = { width: 1280, height: 800 } } = options
-  const browser = await chromium.launch({ executablePath: findChromium() })
-  onTestFinished(() => browser.close())
+  const browser = await fileBrowser()
   const context = await browser.newContext({
     baseURL: service.url,
     viewport,
@@ -34,6 +32,7 @@ export async function openBrowser(service: TestService, options: BrowserOptions 
     locale: 'zh-CN',
     permissions: ['clipboard-read', 'clipboard-write'],
   })
+  onTestFinished(() => context.close())
   context.setDefaultTimeout(30_000)
 
   if (settings) {

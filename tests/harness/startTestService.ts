@@ -1,7 +1,7 @@
 import type { ServiceOptions } from '@platform/service/ServiceOptions'
 import { startService } from '@platform/service/startService'
 import type { Account } from '@platform/service/storage/Account'
-import { onTestFinished } from 'vitest'
+import { inject, onTestFinished } from 'vitest'
 import { ApiClient } from './ApiClient'
 import { temporaryFolder } from './temporaryFolder'
 
@@ -12,6 +12,7 @@ export async function startTestService(options: Partial<ServiceOptions> = {}) {
     scanDelay: 0,
     account: { name: 'local', password: 'local' },
     adminPassword: 'admin',
+    workerBundle: inject('workerBundle'),
     ...options,
     dataDir,
   })

@@ -7,6 +7,7 @@ import { Readable, Writable } from 'node:stream'
 import type { Protocol } from 'devtools-protocol'
 import { DevToolsPipe } from './DevToolsPipe'
 import { DevToolsSession } from './DevToolsSession'
+import { IDLE_FEATURES } from './idleFeatures'
 
 export interface ChromiumOptions {
   executable: string
@@ -32,7 +33,7 @@ const FLAGS = [
   '--disable-component-update',
   '--disable-sync',
   // a page that comes back from the cache would not run the bridge script again
-  '--disable-features=Translate,BackForwardCache',
+  `--disable-features=${['BackForwardCache', 'Translate', ...IDLE_FEATURES].join()}`,
   // Electron sets this window by window; Chromium has only the one switch
   '--disable-web-security',
   // the main window starts up out of sight

@@ -1,12 +1,12 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { findChromium } from '@scripts/findChromium.mjs'
 import { ROOT } from '@scripts/paths'
 import { PAGE_DESIGNS } from '@tests/fixtures/pageDesigns'
 import { printInChromium } from '@tests/fixtures/printInChromium'
 import { summarize } from '@tests/fixtures/summarize'
-import { type Browser, chromium, type Page } from 'playwright-core'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { fileBrowser } from '@tests/harness/fileBrowser'
+import type { Browser, Page } from 'playwright-core'
+import { beforeAll, describe, expect, test } from 'vitest'
 import { compareDocuments } from './compareDocuments'
 import { readPdf } from './readPdf'
 
@@ -44,10 +44,9 @@ const TEXTS = [
 let browser: Browser
 let page: Page
 beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: findChromium() })
+  browser = await fileBrowser()
   page = await browser.newPage()
 }, 120_000)
-afterAll(() => browser.close())
 
 describe.each(TEXTS)('a long text in $language, with a paragraph inserted early and four amounts changed', (text) => {
   const places = [0.2, 0.45, 0.7, 0.9].map((share) =>

@@ -37,6 +37,8 @@ export class JobQueue {
   #lastTicket = 0
   #isOpen = false
 
+  constructor(private readonly workerBundle?: string) {}
+
   addSource(source: JobSource): void {
     this.#sources.push(source)
   }
@@ -83,7 +85,9 @@ export class JobQueue {
   }
 
   #startWorker() {
-    const worker = fork(new URL('./worker.ts', import.meta.url), { cwd: ROOT, execArgv: ['--import', 'tsx'] })
+    const worker = this.workerBundle
+      ? fork(this.workerBundle, { execArgv: [] })
+      : fork(new URL('./worker.ts', import.meta.url), { cwd: ROOT, execArgv: ['--import', 'tsx'] })
     const crashed = () => worker === this.#worker && this.#crashed('比对进程意外结束')
     return worker
       .on('message', (report: JobReport) => worker === this.#worker && this.#take(report))
