@@ -157,14 +157,19 @@ test('the caret lands at the click, and each paragraph keeps one record with its
   await page.keyboard.type('1. ')
   await openAt(chineseAt(0, 6))
   await expect.poll(() => textBeforeCaret(editor)).toBe('甲方应当😀😀在收')
+  // Undo and redo reach neither another paragraph's typing nor a box that is closed.
+  await page.keyboard.press('Control+z')
+  await page.keyboard.press('Control+Shift+z')
   await page.keyboard.type('!')
   await page.keyboard.press('Enter')
   await page.keyboard.press('Control+Enter')
   await input.waitFor({ state: 'hidden' })
+  await page.keyboard.press('Control+z')
+  await page.getByText('编辑', { exact: true }).click()
+  await input.waitFor()
   const starts = async () => (await records()).map(({ diffTextList }) => diffTextList?.[1].slice(0, 13))
   expect(await starts()).toEqual(['甲方应当😀😀在收!到全', '1. The suppli'])
 
-  await page.getByText('编辑', { exact: true }).click()
   await input.fill(original)
   await page.getByLabel('完成').click()
   await expect.poll(() => readMarks(editor)).toEqual(['add-mark Th 1.'])
@@ -239,7 +244,7 @@ test("the list holds the user's and the host's edits, and nothing outlives the d
 
 test('odd edits are marked, markup stays text, and a page without text is left alone', async () => {
   const editor = await openEditor({ '/a.pdf': await makePdf({ pages: [{ ...contract(), size: [595, 450] }, {}] }) })
-  const { page, openAt, retype, input, mouse } = editor
+  const { page, app, openAt, retype, records, input, mouse } = editor
   const markup = '<img src=x onerror="console.error(1)">'
   await openAt(chineseAt(0, 3))
   await retype('甲方应当', '', markup)
@@ -259,6 +264,19 @@ test('odd edits are marked, markup stays text, and a page without text is left a
 
   await openAt(IN_LATIN)
   await expect.poll(() => input.inputValue()).toMatch(/^The supplier/)
+  // The letters that spell a word are no edit yet. Opening the box again stores whatever waits.
+  const devTools = await page.context().newCDPSession(page)
+  const storeNow = () =>
+    app.evaluate(async (app) => {
+      const service = app.textDiffExtension?.textDiffUIService
+      if (service?.currentFrame) await service.handleEditText(service.currentFrame)
+    })
+  await devTools.send('Input.imeSetComposition', { text: 'wu bi', selectionStart: 5, selectionEnd: 5 })
+  await storeNow()
+  expect(await records()).toHaveLength(1)
+  await devTools.send('Input.insertText', { text: '务必' })
+  await expect.poll(() => listed(page)).toContainEqual(expect.stringMatching(/^务必The/))
+
   await input.fill('')
   await expect.poll(() => readMarks(editor)).toContain(`remove-mark ${LATIN.join('').replaceAll(' ', '')}`)
 

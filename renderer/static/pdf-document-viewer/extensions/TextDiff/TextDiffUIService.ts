@@ -168,7 +168,7 @@ export class TextDiffUIService implements DrawerService {
     const cursorPos = [...value].slice(0, caret).join('').length
     const textIndent = paragraph.indent ? `${paragraph.indent}em` : ''
     this.#box ??= new TextEditBoxWidget(this.app, () => this.#save.flush())
-    this.#box.render(frame.data, { value, cursorPos, textIndent }, (text) =>
+    this.#box.render(frame.data, { markedId: context.markedId, value, cursorPos, textIndent }, (text) =>
       this.#save(context, text + tailUneditableText),
     )
   }
