@@ -400,8 +400,10 @@ test('two runs of a repeat check are merged into one list, or stand one above th
   await page.getByText('只显示差异').click()
   await result.shows(`1 / ${2 * total}`)
 
-  await page.goto('about:blank')
-  await page.goto(`#/repeatCheckResult/${own.id}`)
+  await page.locator('.result-compare .el-select').hover()
+  await page.locator('.result-compare .el-select__clear').click()
+  await result.shows(`1 / ${total}`)
+  expect(page.url()).not.toContain('resultCompare')
   await choose('分栏展示')
   await dragDivider(page)
   // leaving a page cuts off the fonts that it was still loading

@@ -1,3 +1,4 @@
+import { omit } from 'lodash-es'
 import { nextTick, onScopeDispose, shallowRef } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { queryText } from '@/base/address/queryText'
@@ -12,8 +13,16 @@ interface ShownResult {
   reverse?: boolean
 }
 
+interface ResultPage {
+  showDiffs(id?: DiffId): void
+  /** Loads the result anew, without the other's differences. */
+  showOwnResult(): void
+}
+
+const MERGE_QUERY_KEYS = ['resultId', 'resultCompare', 'resultCompareId', 'resultCompareOnlyDiff']
+
 /** Lays another comparison of the same files beside the one on screen, or merges its differences into it. */
-export function useTwoResults(shown: Readonly<ShownResult>, showDiffs: (id?: DiffId) => void) {
+export function useTwoResults(shown: Readonly<ShownResult>, { showDiffs, showOwnResult }: ResultPage) {
   const route = useRoute()
   const router = useRouter()
   const compareOptions = shallowRef<MergedCompare[]>([])
@@ -57,7 +66,14 @@ export function useTwoResults(shown: Readonly<ShownResult>, showDiffs: (id?: Dif
     showDiffs(keptId)
   }
 
+  async function endMerge() {
+    mergeCount++
+    await router.push({ query: omit(route.query, MERGE_QUERY_KEYS) })
+    showOwnResult()
+  }
+
   function onCompareChange() {
+    if (compareSelected.value === undefined) return endMerge()
     if (compareMode.value === 'combine') return combineDiff()
     const query = { cmp1: shown.compareId, cmp2: compareSelected.value, route: String(route.name) }
     return router.push({ name: 'ResultCompareSplit', query })
