@@ -118,12 +118,22 @@ describe('signing in', () => {
     expect(problems).toEqual(exchanges ? [] : [UNAUTHORIZED, expect.stringContaining('CRM sign-on failed')])
   })
 
-  test('the page appears without its first CSRF token', async () => {
+  test('the page appears without its first CSRF token, and a build with error tracking reports what fails next', async () => {
     const service = await startWebService()
-    const { page } = await openBrowser(service, { signedIn: true })
+    const settings = { ENABLE_ERROR_TRACK: 'true', ERROR_TRACK_ENDPOINT: 'https://key@errors.example/4' }
+    const { page, context } = await openBrowser(service, { signedIn: true, settings })
+    const reports: (string | null)[] = []
+    await context.route('https://errors.example/**', (route) => {
+      reports.push(route.request().postData())
+      return route.fulfill({ json: {} })
+    })
     service.faults.add({ call: /csrf_token/, fail: { status: 500 }, times: 1 })
     await page.goto('')
     await userButton(page).waitFor()
+
+    await context.route('**/compares/1*', (route) => route.fulfill({ status: 500, json: { message: '磁盘已满' } }))
+    await page.goto('#/diffResult/1')
+    await expect.poll(() => reports).toContainEqual(expect.stringContaining('磁盘已满'))
   })
 
   test('a page that started without a connection signs in once there is one', async () => {

@@ -4,10 +4,13 @@ import { join } from 'node:path'
 import { buffer, text } from 'node:stream/consumers'
 import { gzipSync } from 'node:zlib'
 import type { BridgeFormEntry, BridgeHttpRequest, ShellMessage } from '@bridge/types'
+import { ClientRequest } from '@platform/desktop/net/ClientRequest'
 import { createNodeCarrier } from '@tests/harness/createNodeClient'
 import { serveHttp } from '@tests/harness/serveHttp'
 import { temporaryFolder } from '@tests/harness/temporaryFolder'
-import { describe, expect, test } from 'vitest'
+import { CookieJar } from 'tough-cookie'
+import { describe, expect, test, vi } from 'vitest'
+import { RequestCarrier } from './RequestCarrier'
 
 const MB = 1024 * 1024
 const NOBODY_LISTENS = 'http://127.0.0.1:1/'
@@ -204,4 +207,27 @@ describe('a stream', () => {
     expect(messages).toHaveLength(1)
     expect(carrier.httpMap.size).toBe(0)
   })
+})
+
+test.each([
+  { abort: () => {}, lines: ['Response destroyed for token:', 'Request aborted for token:'] },
+  {
+    abort() {
+      throw new Error('gone')
+    },
+    lines: ['Error aborting request:'],
+  },
+])('the log tells what cancelling did: $lines', async ({ abort, lines }) => {
+  const [write, send] = [vi.fn(), vi.fn()]
+  const log = { info: write, warn: write, error: write }
+  const carrier = new RequestCarrier(
+    (options) => Object.assign(new ClientRequest(options, new CookieJar()), { abort }),
+    log,
+  )
+  const url = await serveHttp((_, response) => response.write('first'))
+  carrier.handleHttpStreamRequest({ method: 'GET', url, cancelToken: 7 }, send)
+  await expect.poll(() => send).toHaveBeenCalled()
+  carrier.cancelRequest(7)
+  expect(write.mock.calls.map(([line]) => line).slice(1, -1)).toEqual(lines)
+  expect(carrier.httpMap.size).toBe(0)
 })

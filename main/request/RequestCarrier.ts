@@ -88,7 +88,7 @@ export class RequestCarrier {
       this.log.warn('cancelRequest: token not found in httpMap:', token)
       return
     }
-    lifetime.abort()
+    lifetime.abort(CANCELLED)
     this.log.info('Request cancelled and removed from map:', token)
   }
 
@@ -107,7 +107,8 @@ export class RequestCarrier {
     return lifetime
   }
 
-  #open({ method, url, headers = {} }: BridgeHttpRequest, signal: AbortSignal, contentType?: string): NetRequest {
+  #open(request: BridgeHttpRequest, signal: AbortSignal, contentType?: string): NetRequest {
+    const { method, url, headers = {} } = request
     const pageGivesType = Object.keys(headers).some((name) => name.toLowerCase() === 'content-type')
     const outgoing = this.openRequest({
       method,
@@ -115,8 +116,27 @@ export class RequestCarrier {
       headers: contentType && !pageGivesType ? { ...headers, 'content-type': contentType } : headers,
       useSessionCookies: true,
     })
-    signal.addEventListener('abort', () => outgoing.abort())
+    this.#abortWith(signal, outgoing, request.cancelToken)
     return outgoing
+  }
+
+  /** Aborting a request destroys its answer too. The log tells of both only when a page has cancelled. */
+  #abortWith(signal: AbortSignal, outgoing: NetRequest, token: CancelToken | undefined): void {
+    let isAnswered = false
+    outgoing.on('response', () => {
+      isAnswered = true
+    })
+    signal.addEventListener('abort', () => {
+      try {
+        outgoing.abort()
+      } catch (error) {
+        // thrown from a listener, it would be an uncaught exception of the main process
+        return this.log.error('Error aborting request:', error)
+      }
+      if (signal.reason !== CANCELLED) return
+      if (isAnswered) this.log.info('Response destroyed for token:', token)
+      this.log.info('Request aborted for token:', token)
+    })
   }
 
   #exchange(request: BridgeHttpRequest, form: MultipartForm | undefined, signal: AbortSignal, send: SendToPage) {

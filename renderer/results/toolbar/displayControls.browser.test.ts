@@ -2,8 +2,11 @@ import { mountInPage } from '@tests/harness/mountInPage'
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h, nextTick, shallowReactive } from 'vue'
+import DiffTypeTip from './DiffTypeTip.vue'
 import HighlightColorPicker from './HighlightColorPicker.vue'
+import OcrTag from './OcrTag.vue'
 import SwitchOnlyShowDiffs from './SwitchOnlyShowDiffs.vue'
+import SwitchShowAllDiffs from './SwitchShowAllDiffs.vue'
 
 test('a switch asks for the opposite of what it shows and writes that into the address, unless disabled', async () => {
   const props = shallowReactive({ isOnlyShowDiffs: true, disabled: true, onSwitchOnlyShowDiffs: vi.fn() })
@@ -15,6 +18,26 @@ test('a switch asks for the opposite of what it shows and writes that into the a
 
   expect(props.onSwitchOnlyShowDiffs.mock.calls).toEqual([[false]])
   await expect.poll(() => router.currentRoute.value.query).toEqual({ resultId: '7', isOnlyShowDiffs: 'false' })
+})
+
+test('the switch for all differences has a key of its own in the address', async () => {
+  const onSwitchShowAllDiffs = vi.fn()
+  const { router } = await mountInPage(() => h(SwitchShowAllDiffs, { onSwitchShowAllDiffs }))
+  await page.getByRole('switch').click()
+  expect(onSwitchShowAllDiffs.mock.calls).toEqual([[true]])
+  await expect.poll(() => router.currentRoute.value.query).toEqual({ resultId: '7', isShowAllDiffs: 'true' })
+})
+
+test.each([
+  { tip: h(DiffTypeTip), text: '段落新增——相比左侧文档，右侧新增了段落' },
+  { tip: h(DiffTypeTip, { multiDiff: true }), text: '错别字——主文档中存在的错别字' },
+  // the catalogue's markup must not show as text
+  { tip: h(OcrTag, { showTooltip: true }), text: '扫描件中的段落文字改动，单元格改动比对时' },
+])('the pointer opens the explanation "$text"', async ({ tip, text }) => {
+  const { room } = await mountInPage(() => tip, 30)
+  await page.elementLocator(room).hover()
+  await expect.element(page.getByRole('tooltip').filter({ hasText: text })).toBeVisible()
+  await page.elementLocator(room).unhover()
 })
 
 test('a picked colour keeps the opacity, or the marks would cover the text', async () => {

@@ -140,3 +140,28 @@ test('a reset drops the load that is under way', async () => {
   await load
   expect(state).toEqual(createAppStore().state.multiDiffResultModule)
 })
+
+test('the progress of the checks is fetched anew, and the rest of the record stays', async () => {
+  const { store, state } = await open({ record: { analysis_phases: { faulty_wording: 1 } } })
+  const one_to_many = { main_ufid: 999, analysis_phases: { faulty_wording: 2 } }
+  scriptRequests({ 'GET /otm/5': { data: { data: { one_to_many } } } })
+  await store.dispatch('multiDiffResultModule/updateAnalysisStatus', { compareId: 5 })
+  expect(state.compareDetail).toMatchObject({ main_ufid: 100, analysis_phases: { faulty_wording: 2 } })
+})
+
+test("each sub file's outlines and each batch of contexts are kept beside the earlier ones", async () => {
+  const { store, state } = await open({})
+  const outline = (title: string) => ({ data: { syllabus: [{ index: 0, level: 1, title }] } })
+  const { last } = scriptRequests({
+    'GET /compares/51/files/100/syllabus': outline('与甲'),
+    'GET /compares/52/files/100/syllabus': outline('与乙'),
+  })
+  for (const num of [1, 2]) {
+    const request = { compareId: 50 + num, fileIds: [100], currentSubFileNum: num }
+    await store.dispatch('multiDiffResultModule/getSyllabus', request)
+    store.dispatch('multiDiffResultModule/fetchContexts', { containerId: 5, diff_ids: [num] })
+    await last('POST /otm/5/contexts').answer({ data: { [num]: {} } })
+  }
+  expect(state.syllabus).toMatchObject({ 1: { 100: [{ title: '与甲' }] }, 2: { 100: [{ title: '与乙' }] } })
+  expect(Object.keys(state.cacheContexts)).toEqual(['1', '2'])
+})
