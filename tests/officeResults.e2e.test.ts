@@ -197,6 +197,11 @@ test('a Word contract against its PDF, in both orders and reversed: the one diff
     await page.locator(`.${pdfSide}-container .annotation.active`).first().waitFor()
     await expect.poll(() => page.locator('polyline').count()).toBe(2)
     expect(await page.locator('.diff-control-item use').getAttribute('href')).toContain('icon-replace')
+    // comments are the PDF's alone, on whichever side it stands
+    const exports = (side: string) => page.locator(`.${side}-container .icon-export-comment-pdf`).count()
+    expect([await exports(wordSide), await exports(pdfSide), await page.getByText('历史批注').count()]).toEqual([
+      0, 1, 1,
+    ])
   }
   expect(problems).toEqual([])
 })
