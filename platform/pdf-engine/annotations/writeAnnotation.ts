@@ -21,6 +21,7 @@ const KEEP_THEIR_LOOK = ['Stamp', 'Link', 'Popup']
 const NORMAL_APPEARANCE = 0
 const FILL_COLOR = 1
 const MULTIPLY = 1
+const ALMOST_OPAQUE = 254
 const SOLID = BORDER_STYLES.indexOf('S')
 const QUAD_NUMBERS = 8
 /** How far the ending of a line reaches from its point, in widths of the line. */
@@ -57,9 +58,19 @@ export function writeAnnotation(annotations: PageAnnotations, annotation: number
   if (KEEP_THEIR_LOOK.includes(subtype)) return
   writeStyle(pdfium, annotation, entries)
   const content = ownAppearance(entries, annotations.left)
-  if (content) heap.withWideText(content, (ptr) => api.FPDFAnnot_SetAP(annotation, NORMAL_APPEARANCE, ptr))
+  if (content) setAppearance(pdfium, annotation, content, numberOf(entries.CA) ?? 1)
   else if (subtype === 'Square' && textOf(entries.Subj) === 'Highlight') fillLikeHighlight(pdfium, annotation, entries)
   else api.EPDFAnnot_GenerateAppearance(annotation)
+}
+
+/**
+ * Some programs pass over a highlight's appearance unless it has a graphics state, and paint a solid bar instead.
+ * PDFium adds one only while the annotation is translucent; an opaque one's content makes no use of it.
+ */
+function setAppearance({ api, heap }: Pdfium, annotation: number, content: string, opacity: number) {
+  api.EPDFAnnot_SetOpacity(annotation, Math.min(toByte(opacity), ALMOST_OPAQUE))
+  heap.withWideText(content, (ptr) => api.FPDFAnnot_SetAP(annotation, NORMAL_APPEARANCE, ptr))
+  api.EPDFAnnot_SetOpacity(annotation, toByte(opacity))
 }
 
 /** In its own colour, without a frame, and so that the text shows through. */

@@ -156,6 +156,7 @@ test('other programs get the look that the viewer shows, at its place on a cropp
     ],
   }
   app.insertAnnotation([frame, reply, recordOf('Square', BOX, { subj: 'Highlight' }), recordOf('Table', BOX, grid)])
+  app.insertAnnotation([recordOf('Highlight', BOX, { subj: 'Rect' })])
   const { bytes } = await download(() => app.exportPdfFile())
 
   const looks = await readLooks(bytes)
@@ -164,8 +165,11 @@ test('other programs get the look that the viewer shows, at its place on a cropp
     'q /GS gs 1 0 0 1 50 0 cm 0 0 1 RG 0.5 w 100.25 540.25 99.5 59.5 re S Q',
     'q Q',
     expect.stringMatching(/ rg.* re\s+f/s),
+    expect.stringMatching(/^q 1 .* re S Q$/),
     expect.stringContaining('re 100 570 m 140 570 l 140 570 m 200 570 l 140 570 m 140 540 l S'),
   ])
+  // without a graphics state, some programs paint an opaque frame as a bar over its text
+  expect(looks[3]).toMatchObject({ resources: expect.stringContaining('/ExtGState'), opacity: undefined })
   expect([looks[0].resources, looks[2].resources]).toEqual([
     expect.stringContaining('/GS'),
     expect.stringContaining('/Multiply'),
