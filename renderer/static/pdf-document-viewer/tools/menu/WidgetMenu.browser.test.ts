@@ -1,6 +1,7 @@
+import { recordOf, threadOf } from '@tests/fixtures/annotationRecords'
 import { centerOf, mouse } from '@tests/fixtures/mouse'
-import { addViewer } from '@tests/fixtures/openViewer'
-import { expect, test } from 'vitest'
+import { addViewer, openViewer } from '@tests/fixtures/openViewer'
+import { expect, test, vi } from 'vitest'
 
 test('the menu chooses its own viewer’s tool, and a second click puts the tool down', () => {
   const [other, app] = [addViewer({ showAnnotationMenu: true }), addViewer({ showAnnotationMenu: true })]
@@ -19,4 +20,22 @@ test('the menu chooses its own viewer’s tool, and a second click puts the tool
   expect(state()).toEqual(['SelectText,0', 'SelectText,0'])
   click('.marker-icon')
   expect(app.appContainer.querySelector('[title="矩形"]')?.checkVisibility()).toBe(false)
+})
+
+test.each([
+  { name: 'fits', zoom: 'page-width' },
+  { name: 'is wider than', zoom: 300 },
+])('the open menu covers no popup at the right edge of a page that $name the viewer', async ({ zoom }) => {
+  const app = await openViewer(undefined, { showAnnotationMenu: true, defaultScaleValue: zoom })
+  const [mark] = app.insertAnnotation(threadOf(recordOf('Square', [390, 20, 440, 60]), '请核对'))
+  if (mark) mark.focus = true
+  app.widgetMenu?.setOpen(true)
+  const [popup, tools] = await Promise.all(
+    ['.popupAnnotation', '.mark-opened > ul'].map((selector) =>
+      vi.waitUntil(() => app.appContainer.querySelector(selector)),
+    ),
+  )
+  app.appConfig.mainContainer.scrollTo({ left: app.appConfig.mainContainer.scrollWidth })
+  expect(popup.checkVisibility()).toBe(true)
+  expect(popup.getBoundingClientRect().right).toBeLessThan(tools.getBoundingClientRect().left)
 })
