@@ -1,3 +1,4 @@
+import { answerRequests } from '@tests/fixtures/answerRequests'
 import type { PageSpec } from '@tests/fixtures/makePdf'
 import { centerOf } from '@tests/fixtures/mouse'
 import {
@@ -19,6 +20,8 @@ import type { Rect, Side } from '@/session/protocol/DiffRecord'
 import { formatDiffData } from '@/store/formatDiff'
 import { store } from '@/store/store'
 import { SIDES } from './ShownDiff'
+
+vi.mock('@/session/request/request')
 
 const pressKey = (key: string) => document.dispatchEvent(new KeyboardEvent('keydown', { key }))
 
@@ -286,6 +289,22 @@ describe('when earlier pages turn out to be of another size', () => {
     await releasePages()
     expect(markTop()).toBeCloseTo(before, 0)
   })
+})
+
+test('a search hit stays in the middle while the scans before it are turned upright, and so become lower', async () => {
+  const address = await addressOfPdf({ pages: Array(20).fill({}) })
+  const pageInfo = Array.from({ length: 20 }, (_, page) => ({ page, ret_rotation: 90 }))
+  const { all, find, scroller } = await openComparison({ compareData: compareDataOf([], address, address, pageInfo) })
+  answerRequests({ 'GET /compares/1/files/1/search': () => [{ page: 12, chars: [{ box: [100, 40, 130, 52] }] }] })
+  await userEvent.click(find('.left-container .search'))
+  await page.getByPlaceholder('请输入关键词').fill('违约')
+  await userEvent.keyboard('{Enter}')
+
+  const isTurned = (pageNumber: number) =>
+    all(`.left-container [data-page-number="${pageNumber}"][data-rotation]`).length
+  await expect.poll(() => [12, 13].every(isTurned)).toBe(true)
+  await settle()
+  await expect.poll(() => centerOf(find('.current-hit'))[1] - centerOf(scroller('left'))[1]).toBeCloseTo(0, -1)
 })
 
 test('selections wait for both documents, also for those of the next comparison', async () => {

@@ -90,7 +90,9 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
       alignment.holdActiveIconAt(iconInSight.top)
       alignment.syncPDFViewerPositionByDiffControlBar(side)
     } else {
-      container.scrollTop += growthAbove(container.scrollTop, before, after)
+      // A search hit has been put in the middle, often below a page that is still to be turned.
+      const readAt = container.querySelector('.current-hit') ? container.clientHeight / 2 : 0
+      container.scrollTop += growthAbove(container.scrollTop + readAt, before, after)
       if (side === 'left') alignment.followLeftDocument()
     }
   }
