@@ -89,7 +89,8 @@ function logFailure<Result>(read: () => Result): Result | undefined {
   try {
     return read()
   } catch (error) {
-    console.error(error)
+    // Later: ending a worker fails the request that it waits for, which is no news. Its timers never run.
+    setTimeout(() => console.error(error))
     return undefined
   }
 }

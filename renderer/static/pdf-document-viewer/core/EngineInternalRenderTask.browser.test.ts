@@ -1,10 +1,12 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { PageImageRequest } from '../worker/EngineWorkerMessage'
+import { awaitFreeFrame } from './awaitFreeFrame'
 import { EngineInternalRenderTask, type RenderingApp } from './EngineInternalRenderTask'
 import { GlobalAppOptions } from './GlobalAppOptions'
 import { RenderingCancelledException } from './library/pdfLibrary'
 import { PageImageCache } from './PageImageCache'
 import { type Capability, createCapability } from './viewerUtils'
+import { waitAtMost } from './waitAtMost'
 
 const createCanvas = () => Object.assign(document.createElement('canvas'), { width: 4, height: 4 })
 const isRed = (canvas: HTMLCanvasElement) => canvas.getContext('2d')?.getImageData(3, 3, 1, 1).data[0] === 255
@@ -38,6 +40,7 @@ function createViewer() {
     expect(waiting).toHaveLength(1)
     waiting.pop()?.resolve(error ? Promise.reject(error) : image)
     await new Promise((resolve) => setTimeout(resolve))
+    await awaitFreeFrame()
   }
   return { app, asked, render, answer }
 }
@@ -52,6 +55,18 @@ test('one image at a time, the newest request first, cancelled ones skipped', as
   expect(asked).toEqual([0, 3, 1])
   expect(tasks.map(({ canvas }) => isRed(canvas))).toEqual([true, true, false, true])
   await expect(tasks[2].promise).rejects.toMatchObject({ message: 'Rendering cancelled, page 3' })
+})
+
+test('two viewers whose images come together draw them in different frames', async () => {
+  const viewers = [createViewer(), createViewer()]
+  const tasks = viewers.map(({ render }) => render(0))
+  const answers = viewers.map(({ answer }) => answer())
+  await Promise.race(tasks.map(({ promise }) => promise))
+  // a busy machine may take longer for a frame than an image waits
+  await waitAtMost(50, new Promise(requestAnimationFrame))
+  expect(tasks.filter(({ canvas }) => isRed(canvas))).toHaveLength(1)
+  await Promise.all(answers)
+  expect(tasks.filter(({ canvas }) => isRed(canvas))).toHaveLength(2)
 })
 
 test('an image whose task was cancelled under way is not drawn, but serves the next task like it', async () => {

@@ -1,3 +1,4 @@
+import { awaitFreeFrame } from './awaitFreeFrame'
 import { EngineRenderTask } from './EngineRenderTask'
 import type { EngineViewerApp } from './EngineViewerApp'
 import { RenderingCancelledException } from './library/pdfLibrary'
@@ -87,6 +88,7 @@ export class EngineInternalRenderTask {
       const watermark = app.AppOptions.get('watermark') ?? 0
       const request = { index, width, height, rotation, devicePixelRatio, watermark, ...(layers && { layers }) }
       const image = await transport.getImageData(request)
+      if (!this.cancelled) await awaitFreeFrame()
       if (!this.cancelled) this.#draw(image)
       // an image of a closed document, or of layers chosen earlier, must not be shown again
       if (keepImage && !transport.closed && layers === app.layers) app.imageCache.set(key, image)

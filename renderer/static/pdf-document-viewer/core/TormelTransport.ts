@@ -78,7 +78,7 @@ export class TormelTransport extends EngineRequests {
     const strategy = this.prefetchStrategy
     if (strategy) {
       strategy.setLoadingTask(task)
-      task.beforeFirstRange = () => strategy.ensurePageData(0).then(() => strategy.ensurePageData(1))
+      task.beforeFirstRange = () => strategy.ensureFirstView()
     }
 
     task.promise.catch((error: unknown) => this.#close(error))

@@ -138,7 +138,7 @@ export class DocumentLoadingTask {
 
   async #startRangeFeed(source: RangedSource, { readRange }: DocumentParameters): Promise<LibraryRangeFeed> {
     const feed = new LibraryRangeFeed(source, {
-      readRange: readRange ?? (async ({ begin, end }) => (await this.getRangeData({ start: begin, end })).slice()),
+      readRange: readRange ?? (({ begin, end }) => this.getRangeData({ start: begin, end })),
       onFailure: (error) => {
         this.#rejectWaiting(error)
         this.fail(error)
@@ -148,6 +148,7 @@ export class DocumentLoadingTask {
     this.#feed = feed
     if (source.stream) this.#pourStream(source.stream, feed, readRange ? undefined : await this.#getLoader())
     await this.beforeFirstRange?.()
+    if (!source.stream) feed.preloadEnds(this.#chunkSize)
     return feed
   }
 

@@ -1,14 +1,9 @@
+import { type ByteRange, joinNeighbouringReads, type ReadRange } from './joinNeighbouringReads'
 import { PDFDataRangeTransport } from './pdfLibrary'
 import type { RangedSource } from './requestDocumentSource'
 
-interface ByteRange {
-  begin: number
-  end: number
-}
-
 export interface RangeFeedOptions {
-  /** The library takes the buffer away, so these bytes must be a copy. */
-  readRange(range: ByteRange): Promise<Uint8Array>
+  readRange: ReadRange
   /** The library has no way to hear of a failed range: it would wait for ever. */
   onFailure(error: unknown): void
   signal: AbortSignal
@@ -17,6 +12,8 @@ export interface RangeFeedOptions {
 /** Gives the PDF library the ranges that it asks for. */
 export class LibraryRangeFeed extends PDFDataRangeTransport {
   readonly #failed: ByteRange[] = []
+  /** Gives copies, which the library needs: it takes their buffers away. */
+  readonly #readRange: ReadRange
   #aborted = false
 
   constructor(
@@ -24,16 +21,25 @@ export class LibraryRangeFeed extends PDFDataRangeTransport {
     private readonly options: RangeFeedOptions,
   ) {
     super(size, null, false, filename)
+    this.#readRange = joinNeighbouringReads(options.readRange)
   }
 
   override async requestDataRange(begin: number, end: number) {
     try {
-      const bytes = await this.options.readRange({ begin, end })
+      const bytes = await this.#readRange({ begin, end })
       if (this.#isWanted) this.onDataRange(begin, bytes)
     } catch (error) {
       if (!this.#isWanted) return
       this.#failed.push({ begin, end })
       this.options.onFailure(error)
+    }
+  }
+
+  /** The library begins with these two chunks, one after the other, and only once its worker has started. */
+  preloadEnds(chunkSize: number) {
+    for (const begin of [0, Math.floor((this.length - 1) / chunkSize) * chunkSize]) {
+      // a failure shows when the library asks
+      this.#readRange({ begin, end: Math.min(begin + chunkSize, this.length) }).catch(() => {})
     }
   }
 

@@ -28,6 +28,14 @@ test('a listed page is fetched once from the absolute page-data address, others 
   })
 })
 
+test('the first view is the structure, the first page and the last', async () => {
+  const range = [[0, 9]] as const
+  const ranges = { 0: range, 1: range, 2: range, 3: range }
+  const { strategy, prefetchPageData } = createStrategy(() => ({ ranges, numPages: 3 }))
+  await strategy.ensureFirstView()
+  expect(prefetchPageData.mock.calls).toMatchObject([0, 1, 3].map((pageNumber) => [{ pageNumber }]))
+})
+
 test.each<{ name: string; getDocData: PageDataSource; source?: DocumentSource }>([
   { name: 'the list cannot be had', getDocData: () => Promise.reject(new Error('offline')) },
   { name: 'the file came whole', getDocData: list, source: { isRangeSupported: false, bytes: new Uint8Array(1) } },

@@ -40,6 +40,16 @@ export class JsonPrefetchStrategy extends PrefetchStrategyBase {
     return pending
   }
 
+  /** What the PDF library reads to open the document: its structure, the first page and, as a check, the last. */
+  async ensureFirstView(): Promise<void> {
+    await this.ensurePageData(0)
+    const lastPage = (await this.promise)?.numPages ?? 1
+    await Promise.all([
+      this.ensurePageData(1),
+      this.ensurePageData(lastPage).catch(() => console.error('Prefetch the last page data failed!')),
+    ])
+  }
+
   async #readList(): Promise<PageDataRanges | null> {
     return this.getDocData?.(this.pdfiumTransport.appOptions.get('defaultUrl')) ?? null
   }
