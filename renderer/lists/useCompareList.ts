@@ -1,5 +1,4 @@
-import { computed, onScopeDispose, reactive, shallowRef, watch } from 'vue'
-import { useRouter } from 'vue-router'
+import { computed, reactive, shallowRef, watch } from 'vue'
 import { isFolder } from '@/session/api/comparePredicates'
 import { getProjectUserNames } from '@/session/api/compares'
 import { isEdition } from '@/session/edition'
@@ -7,18 +6,20 @@ import { featurePerimeter } from '@/session/perimeters'
 import type { CompareListQuery } from '@/session/protocol/CompareRecord'
 import { store } from '@/store/store'
 import { buildListQuery } from './buildListQuery'
+import { pageAfterRemoval, readPager } from './Pager'
 import { fillSearchParamsFromURL } from './search'
-import { type SearchParams, updateSearchParams } from './searchQuery'
+import type { SearchParams } from './searchQuery'
 import type { ListOrder } from './table/ListColumn'
 import { useExpandedRows } from './useExpandedRows'
 import type { LoadOptions } from './useListLoads'
 import { useListUpdates } from './useListUpdates'
+import { useSearchAddress } from './useSearchAddress'
 
 const FIRST_PAGE = { page: 1, size: 10 }
 
 /** The comparison list's search, order and page, and the rows that they select. */
 export function useCompareList(host: { customizeParams?: CompareListQuery; isCommonProjectList?: boolean }) {
-  const router = useRouter()
+  const writeAddress = useSearchAddress()
   const expandRowKeys = useExpandedRows()
   const { loadList, ...page } = useListUpdates(getProjectListParams)
 
@@ -28,8 +29,8 @@ export function useCompareList(host: { customizeParams?: CompareListQuery; isCom
   const searchParams = shallowRef(withFeedbackFilter(restored))
   const orderBy = shallowRef<ListOrder>({})
   const createUserNames = shallowRef<string[]>([])
+  const pager = computed(() => ({ ...readPager(searchParams.value, FIRST_PAGE), total: page.total.value }))
   let filterUname: string[] = []
-  let isShown = true
 
   function withFeedbackFilter({ feedback, ...params }: SearchParams): SearchParams {
     return feedbackWrongOnly.value ? { ...params, feedback: 'wrong' } : params
@@ -54,10 +55,7 @@ export function useCompareList(host: { customizeParams?: CompareListQuery; isCom
   }
 
   async function fetchFileList(options?: LoadOptions): Promise<void> {
-    // An action that ends after the user has left must not write into another page's address.
-    if (!isShown) return
-    updateSearchParams(searchParams.value, router)
-    await loadList(options)
+    if (writeAddress(searchParams.value)) await loadList(options)
   }
 
   /** Somebody who searches for a folder's number wants to see what is in it. */
@@ -96,10 +94,9 @@ export function useCompareList(host: { customizeParams?: CompareListQuery; isCom
     return fetchFileList()
   }
 
-  /** Steps back from a page whose only row is being removed. */
   function deleteCheckUpdateListPage() {
-    const { page: number = 1 } = searchParams.value
-    if (page.rows.value.length === 1 && number > 1) searchParams.value = { ...searchParams.value, page: number - 1 }
+    const number = pageAfterRemoval(pager.value.page, page.rows.value)
+    if (number !== pager.value.page) searchParams.value = { ...searchParams.value, page: number }
   }
 
   async function loadCreators() {
@@ -116,9 +113,6 @@ export function useCompareList(host: { customizeParams?: CompareListQuery; isCom
     () => fetchFileList(),
     { deep: true },
   )
-  onScopeDispose(() => {
-    isShown = false
-  })
 
   if (isEdition('YARDO-PEM')) loadCreators().then(() => searchProject(), console.error)
   fetchFileList({ onLoaded: expandRowKeys.value.length > 0 ? undefined : expandFirestRowBySearch })
@@ -129,12 +123,7 @@ export function useCompareList(host: { customizeParams?: CompareListQuery; isCom
     orderBy,
     feedbackWrongOnly,
     createUserNames,
-    /** The address may hold anything. */
-    pager: computed(() => ({
-      page: Number(searchParams.value.page) || FIRST_PAGE.page,
-      size: Number(searchParams.value.size) || FIRST_PAGE.size,
-      total: page.total.value,
-    })),
+    pager,
     fetchFileList,
     searchProject,
     handleFeedbackFilterChange,

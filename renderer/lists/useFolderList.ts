@@ -1,4 +1,4 @@
-import { onScopeDispose, reactive, shallowRef, watch } from 'vue'
+import { onScopeDispose, watch } from 'vue'
 import { polling } from '@/base/timing/polling'
 import { hasDiffingFiles } from '@/session/api/comparePredicates'
 import { fetchCompareList } from '@/session/api/compares'
@@ -6,17 +6,17 @@ import { DiffStatus } from '@/session/api/DiffStatus'
 import { featurePerimeter } from '@/session/perimeters'
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
 import type { UploadQueueEntry } from '@/session/protocol/UploadQueueEntry'
-import { initPaginationInfo, setPaginationInfo } from '@/store/modules/paginationCache'
 import { isUploadPending } from '@/store/modules/uploadQueue/isUploadPending'
 import { readFormNumber } from '@/store/modules/uploadQueue/readFormNumber'
 import { store } from '@/store/store'
 import { requestReAnalysis } from './actions/requestReAnalysis'
 import { toServerSearch } from './buildListQuery'
 import { injectListFunction, type ReAnalysisRequest } from './listFunctions'
+import { pageAfterRemoval } from './Pager'
 import type { SearchParams } from './searchQuery'
-import type { ListOrder } from './table/ListColumn'
 import { type LoadOptions, useListLoads } from './useListLoads'
 import { useListRows } from './useListRows'
+import { useSubListPaging } from './useSubListPaging'
 import { withBareNames } from './withBareNames'
 
 const CHECK_DELAY_MS = 5000
@@ -58,10 +58,7 @@ function pendingUploadRows({ id, uploadFiles }: FolderListProps): CompareRecord[
 /** One page of the comparisons inside a folder, kept current while any of them is in progress. */
 export function useFolderList(props: FolderListProps) {
   const reAnalysis = injectListFunction('reAnalysis')
-  const pageSizeKey = `folder-list-${props.id}`
-  const pager = reactive({ page: 1, size: 10 })
-  initPaginationInfo(pageSizeKey, pager)
-  const orderBy = shallowRef<ListOrder>({})
+  const { pager, orderBy, ...paging } = useSubListPaging(props.id, () => load())
 
   const { rows, total, setPage, changeRow, markReParsing } = useListRows()
   const { isLoading, failure, load, hasOpenStream } = useListLoads({
@@ -86,29 +83,13 @@ export function useFolderList(props: FolderListProps) {
     return load({ loading: false, quiet: featurePerimeter.enableCompareListEventStream() })
   }
 
-  function sortChange(order: ListOrder) {
-    orderBy.value = order
-    load()
-  }
-
-  function pageChange(page: number) {
-    pager.page = page
-    load()
-  }
-
-  function sizeChange(size: number) {
-    pager.size = size
-    setPaginationInfo(pageSizeKey, pager)
-    pageChange(1)
-  }
-
   const subList: SubList = {
     get fileList() {
       return rows.value
     },
     getList: load,
     deleteCheckUpdateListPage() {
-      if (rows.value.length === 1 && pager.page > 1) pager.page -= 1
+      pager.page = pageAfterRemoval(pager.page, rows.value)
     },
     async setReParsing(id, data, params) {
       const markRow = (isReParsing: boolean) => markReParsing(id, isReParsing)
@@ -123,5 +104,5 @@ export function useFolderList(props: FolderListProps) {
   onScopeDispose(polling(catchUp, CHECK_DELAY_MS, { leading: false }))
   load()
 
-  return { subList, rows, total, pager, orderBy, isLoading, failure, sortChange, pageChange, sizeChange }
+  return { subList, rows, total, pager, orderBy, isLoading, failure, ...paging }
 }

@@ -1,4 +1,5 @@
 import { onScopeDispose, shallowRef } from 'vue'
+import { useLifetime } from '@/base/timing/useLifetime'
 import { isRecord } from '@/base/values/isRecord'
 import { showFailure } from '@/session/errors/showFailure'
 import { featurePerimeter } from '@/session/perimeters'
@@ -30,8 +31,8 @@ export function useListLoads({ getQuery, fetchPage, showPage, showUpdate }: List
   const isLoading = shallowRef(true)
   /** Why the last load brought no rows; empty when it did. */
   const failure = shallowRef('')
+  const lifetime = useLifetime()
   let newest = 0
-  let isDisposed = false
   let stream: ListStream | undefined
   let silenceTimer: ReturnType<typeof setTimeout> | undefined
   let areStreamsSilent = false
@@ -62,7 +63,7 @@ export function useListLoads({ getQuery, fetchPage, showPage, showUpdate }: List
 
   /** Resolves when the load is over, which for a stream is when that has ended. */
   async function load({ loading = true, quiet, onLoaded }: LoadOptions = {}): Promise<void> {
-    if (isDisposed) return
+    if (lifetime.aborted) return
     const number = displaceRunningLoad()
     const isCurrent = () => number === newest
     let isLoaded = false
@@ -100,10 +101,7 @@ export function useListLoads({ getQuery, fetchPage, showPage, showUpdate }: List
     if (number === newest) show(page)
   }
 
-  onScopeDispose(() => {
-    isDisposed = true
-    displaceRunningLoad()
-  })
+  onScopeDispose(displaceRunningLoad)
 
   return { isLoading, failure, load, refresh, hasOpenStream: () => stream !== undefined }
 }

@@ -1,16 +1,20 @@
-import { onScopeDispose, shallowRef } from 'vue'
+import { shallowRef } from 'vue'
 import { LoadCounter } from '@/base/timing/LoadCounter'
+import { useLifetime } from '@/base/timing/useLifetime'
 import { showFailure } from '@/session/errors/showFailure'
 import type { Paged } from '@/session/request/types'
 
-/** One page of a list that the server pages. Late answers are dropped; a failure is shown and leaves the rows. */
-export function usePagedRows<Row>(fetchPage: () => Promise<Paged<Row>>) {
+/**
+ * One page of a list that the server pages. Late answers are dropped; a failure is shown and leaves the rows.
+ * `failureText` stands for a failure that gives no reason.
+ */
+export function usePagedRows<Row>(fetchPage: () => Promise<Paged<Row>>, failureText?: string) {
   const rows = shallowRef<readonly Row[]>([])
   const total = shallowRef(0)
   const isLoading = shallowRef(false)
   /** Why the last load brought no rows; empty when it did. */
   const failure = shallowRef('')
-  const loads = new LoadCounter()
+  const loads = new LoadCounter(useLifetime())
 
   /** Without covering the table, and rejecting when it fails. */
   function refresh() {
@@ -29,12 +33,10 @@ export function usePagedRows<Row>(fetchPage: () => Promise<Paged<Row>>) {
       return (await refresh()) !== undefined
     } catch (error) {
       isLoading.value = false
-      failure.value = showFailure(error)
+      failure.value = showFailure(error, failureText)
       return false
     }
   }
 
-  onScopeDispose(() => loads.reset())
-
-  return { rows, total, isLoading, failure, load, refresh }
+  return { rows, total, isLoading, failure, load, refresh, dropLoads: () => loads.reset() }
 }

@@ -1,42 +1,44 @@
-import { computed, onScopeDispose, shallowReactive } from 'vue'
-import { useRouter } from 'vue-router'
+import { computed, shallowReactive } from 'vue'
 import type { Paged } from '@/session/request/types'
+import { type Pager, readPager } from './Pager'
 import { fillSearchParamsFromURL } from './search/fillSearchParamsFromURL'
-import { type SearchParams, updateSearchParams } from './searchQuery'
+import type { SearchParams } from './searchQuery'
 import { usePagedRows } from './usePagedRows'
+import { useSearchAddress } from './useSearchAddress'
 
 /** A list whose search and page stand in the address. It loads at once. */
-export function useSearchedRows<Params extends SearchParams & { page: number; size: number }, Row>(
+export function useSearchedRows<Params extends SearchParams & Pager, Row>(
   defaults: Params,
   fetchPage: (params: Params) => Promise<{ data: Paged<Row> }>,
 ) {
-  const router = useRouter()
+  const writeAddress = useSearchAddress()
   const searchParams = shallowReactive({ ...defaults })
   const { rows, total, isLoading, failure, ...page } = usePagedRows(async () => (await fetchPage(searchParams)).data)
-  let isShown = true
 
-  /** True when its rows are shown. An action that ends after the user has left must not write into another page's address. */
+  /** True when its rows are shown. */
   async function load(change: Partial<SearchParams> = {}): Promise<boolean> {
-    if (!isShown) return false
-    updateSearchParams({ ...Object.assign(searchParams, change) }, router)
-    return page.load()
+    return writeAddress({ ...Object.assign(searchParams, change) }) && page.load()
   }
 
   /** What `ListPager` takes. */
   const pager = computed(() => ({
-    // the address may hold anything
-    page: Number(searchParams.page) || defaults.page,
-    size: Number(searchParams.size) || defaults.size,
+    ...readPager(searchParams, defaults),
     total: total.value,
     onPageChange: (page: number) => load({ page }),
     onSizeChange: (size: number) => load({ page: 1, size }),
   }))
 
-  onScopeDispose(() => {
-    isShown = false
-  })
   fillSearchParamsFromURL(searchParams)
   load()
 
-  return { searchParams, rows, isLoading, failure, pager, load, handleSearch: () => load({ page: 1 }) }
+  return {
+    searchParams,
+    rows,
+    isLoading,
+    failure,
+    pager,
+    load,
+    loadUncovered: () => page.load({ covered: false }),
+    handleSearch: () => load({ page: 1 }),
+  }
 }

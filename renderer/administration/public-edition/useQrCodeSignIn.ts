@@ -1,6 +1,7 @@
 import { onScopeDispose, reactive, ref } from 'vue'
 import { t } from '@/base/i18n'
 import { notification } from '@/base/notices/notification'
+import { useLifetime } from '@/base/timing/useLifetime'
 import { getSambroLoginCode, getSambroLoginStatus } from '@/session/api/sambroUsers'
 import { failureMessage } from '@/session/errors/failureMessage'
 import { isDesktop } from '@/session/isDesktop'
@@ -20,7 +21,7 @@ export function useQrCodeSignIn(onSignedIn: () => void) {
   const isExpired = ref(false)
   /** The life of the current code. Its timers end with it. */
   let code = new AbortController()
-  let isLeft = false
+  const lifetime = useLifetime()
 
   /** Asks for a new code and waits for its scan. */
   async function checkLogin() {
@@ -48,7 +49,7 @@ export function useQrCodeSignIn(onSignedIn: () => void) {
     try {
       const { data } = await getSambroLoginStatus({ query_id })
       // a scan in a code's last moment has opened a session all the same, so `signal` has no say here
-      if (isLeft) return
+      if (lifetime.aborted) return
       if (data?.redirect_url && !isDesktop()) leavePage(data.redirect_url)
       else await handleLoginSuccess()
     } catch (failure) {
@@ -81,10 +82,7 @@ export function useQrCodeSignIn(onSignedIn: () => void) {
     isExpired.value = true
   }
 
-  onScopeDispose(() => {
-    isLeft = true
-    code.abort()
-  })
+  onScopeDispose(() => code.abort())
   return reactive({ image, isLoading, isExpired, checkLogin })
 }
 

@@ -1,7 +1,8 @@
-import { onScopeDispose, shallowRef } from 'vue'
+import { onScopeDispose } from 'vue'
 import { t } from '@/base/i18n'
-import { LoadCounter } from '@/base/timing/LoadCounter'
 import { polling } from '@/base/timing/polling'
+import { useLifetime } from '@/base/timing/useLifetime'
+import { usePagedRows } from '@/lists/usePagedRows'
 import {
   getCompareQueuingList,
   type PriorityEntry,
@@ -9,7 +10,6 @@ import {
   updateComparePriority,
 } from '@/session/api/compareQueue'
 import { reportOutcome } from '@/session/errors/reportOutcome'
-import { showFailure } from '@/session/errors/showFailure'
 
 const REFRESH_DELAY_MS = 5000
 
@@ -23,44 +23,33 @@ function withNames(item: QueuedCompare): QueuedCompare {
 const formateUpdateData = (items: readonly QueuedCompare[]): PriorityEntry[] =>
   items.map(({ id, cmp_type }) => ({ id, type: cmp_type }))
 
+/** The whole queue is one page. */
+async function fetchQueue() {
+  const { data } = await getCompareQueuingList()
+  return { items: data.map(withNames), total: data.length }
+}
+
 /** The server's queue, refreshed every few seconds until something fails or a row is being moved. */
 export function useCompareQueue() {
-  const compareList = shallowRef<readonly QueuedCompare[]>([])
-  const loading = shallowRef(false)
-  /** Why the last fetch brought no rows; empty when it did. */
-  const failure = shallowRef('')
-  const loads = new LoadCounter()
+  const { rows: compareList, isLoading: loading, failure, load, dropLoads } = usePagedRows(fetchQueue)
+  const lifetime = useLifetime()
   let closePolling: (() => void) | undefined
-  let isShown = true
 
   /** An answer that is under way is dropped too: it would put a moved row back. */
   function stopRefresh() {
     closePolling?.()
-    loads.reset()
+    dropLoads()
   }
 
-  /** True when its rows are shown. */
-  async function fetchCompareList(): Promise<boolean> {
-    try {
-      const answer = await loads.load('queue', getCompareQueuingList(), ({ data }) => {
-        compareList.value = data.map(withNames)
-        failure.value = ''
-        loading.value = false
-      })
-      return answer !== undefined
-    } catch (error) {
-      stopRefresh()
-      loading.value = false
-      failure.value = showFailure(error)
-      return false
-    }
+  async function fetchCompareList() {
+    await load({ covered: false })
+    if (failure.value) closePolling?.()
   }
 
   async function getCompareList() {
-    if (!isShown) return
+    if (lifetime.aborted) return
     stopRefresh()
-    loading.value = true
-    if (await fetchCompareList()) closePolling = polling(fetchCompareList, REFRESH_DELAY_MS, { leading: false })
+    if (await load()) closePolling = polling(fetchCompareList, REFRESH_DELAY_MS, { leading: false })
   }
 
   /** Puts a row at a place of the whole queue. It is named by its id, since a refresh may have shifted the rows. */
@@ -77,10 +66,7 @@ export function useCompareQueue() {
     loading.value = false
   }
 
-  onScopeDispose(() => {
-    isShown = false
-    stopRefresh()
-  })
+  onScopeDispose(stopRefresh)
   getCompareList()
 
   return { compareList, loading, failure, stopRefresh, moveCompare }

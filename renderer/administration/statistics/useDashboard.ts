@@ -1,6 +1,7 @@
 import { onScopeDispose, reactive, shallowRef } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { LoadCounter } from '@/base/timing/LoadCounter'
+import { useLifetime } from '@/base/timing/useLifetime'
 import { updateSearchParams } from '@/lists/searchQuery'
 import type { ListOrder } from '@/lists/table/ListColumn'
 import { fetchDashboardStatistics, fetchDashboardSummary } from '@/session/api/dashboard'
@@ -29,7 +30,7 @@ export function useDashboard() {
   const failure = shallowRef('')
   const isLoading = shallowRef(false)
   const isExporting = shallowRef(false)
-  const loads = new LoadCounter()
+  const loads = new LoadCounter(useLifetime())
 
   const body = () => statisticsBody(searchParams, statisticsOrderBy.value)
 
@@ -83,10 +84,7 @@ export function useDashboard() {
     isExporting.value = false
   }
 
-  onScopeDispose(() => {
-    loads.reset()
-    store.dispatch('dashboardModule/resetORBELCompanyData')
-  })
+  onScopeDispose(() => store.dispatch('dashboardModule/resetORBELCompanyData'))
   getDashboardData({ getCompanyUsers: isEdition('ORBEL') })
 
   return reactive({

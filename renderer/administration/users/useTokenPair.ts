@@ -1,6 +1,7 @@
-import { onScopeDispose, shallowRef, watch } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { t } from '@/base/i18n'
 import { LoadCounter } from '@/base/timing/LoadCounter'
+import { useLifetime } from '@/base/timing/useLifetime'
 import { failureMessage } from '@/session/errors/failureMessage'
 import { reportOutcome } from '@/session/errors/reportOutcome'
 import { type ApiTokens, getAPIToken, refreshAPIToken } from '@/session/signIn/api'
@@ -9,7 +10,7 @@ import { type ApiTokens, getAPIToken, refreshAPIToken } from '@/session/signIn/a
 export function useTokenPair(getUser: () => { id: number } | undefined) {
   const tokens = shallowRef<ApiTokens>()
   const isRefreshing = shallowRef(false)
-  const loads = new LoadCounter()
+  const loads = new LoadCounter(useLifetime())
 
   function show(answer: Promise<{ data: ApiTokens }>) {
     return loads.load('tokens', answer, ({ data }) => {
@@ -27,7 +28,6 @@ export function useTokenPair(getUser: () => { id: number } | undefined) {
     },
     { immediate: true },
   )
-  onScopeDispose(() => loads.reset())
 
   /** One at a time: a second would name a refresh token that the first may have ended. */
   async function refresh(generate_refresh_token: boolean) {

@@ -5,10 +5,20 @@ export class LoadCounter {
   /** By subject: the number of the request whose answer the state is to show. */
   readonly #newest = new Map<string, number>()
 
+  /** Once `lifetime` has ended every answer is late, also that of a load which begins afterwards. */
+  constructor(private readonly lifetime?: AbortSignal) {}
+
   /** Makes every answer that is still under way a late one. */
   reset(): void {
     this.#lastReset = ++this.#count
     this.#newest.clear()
+  }
+
+  /** Numbers a load of several steps. The function that it gives tells whether that load has been overtaken. */
+  begin(subject: string | null): () => boolean {
+    const number = ++this.#count
+    if (subject !== null) this.#newest.set(subject, number)
+    return () => this.#isLate(subject, number)
   }
 
   /**
@@ -17,9 +27,7 @@ export class LoadCounter {
    * Loads without a subject do not displace each other.
    */
   async load<T>(subject: string | null, request: Promise<T>, apply: (answer: T) => void): Promise<T | undefined> {
-    const number = ++this.#count
-    if (subject !== null) this.#newest.set(subject, number)
-    const isLate = () => this.#isLate(subject, number)
+    const isLate = this.begin(subject)
 
     let answer: T
     try {
@@ -43,6 +51,7 @@ export class LoadCounter {
   }
 
   #isLate(subject: string | null, number: number): boolean {
+    if (this.lifetime?.aborted) return true
     return number < this.#lastReset || (subject !== null && number < (this.#newest.get(subject) ?? 0))
   }
 }

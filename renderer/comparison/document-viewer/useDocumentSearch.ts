@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, reactive, shallowRef, watch } from 'vue'
 import { EventBus } from '@/base/EventBus'
 import { LoadCounter } from '@/base/timing/LoadCounter'
+import { useLifetime } from '@/base/timing/useLifetime'
 import { randomUuid } from '@/base/values/randomUuid'
 import { mergeCharBoxes } from '@/identification/outlines'
 import { type SearchHit, searchDocument } from '@/session/api/compareResults'
@@ -35,7 +36,7 @@ export function useDocumentSearch(source: Readonly<SearchedDocument>, onScrolled
   const hits = shallowRef<readonly SearchResultItem[]>()
   const currentIndex = shallowRef(-1)
   const currentHit = computed(() => hits.value?.[currentIndex.value])
-  const searches = new LoadCounter()
+  const searches = new LoadCounter(useLifetime())
   /** Going to a difference ends it: pages drawn for that difference must not take the view back to the hit. */
   let isFollowingHit = false
 
@@ -50,7 +51,6 @@ export function useDocumentSearch(source: Readonly<SearchedDocument>, onScrolled
       isFollowingHit = false
     }),
   )
-  onScopeDispose(() => searches.reset())
 
   watch([() => source.compareId, () => source.fileId], () => {
     forgetHits()

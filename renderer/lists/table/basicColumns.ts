@@ -1,4 +1,5 @@
 import { h } from 'vue'
+import { formatDateTime } from '@/base/format/formatDateTime'
 import { t } from '@/base/i18n'
 import TooltipOver from '@/base/notices/TooltipOver.vue'
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
@@ -13,6 +14,12 @@ export function textColumn<Row = CompareRecord>(
   read: (row: Row) => string | number | null | undefined,
 ): ListColumn<Row> {
   return { header, width, cell: (row) => h(TooltipOver, { content: String(read(row) ?? '') }) }
+}
+
+/** A date with its time, which wraps in a narrow window. The server gives 0 or nothing for what has not happened. */
+export function timeColumn<Row = CompareRecord>(header: string, field: keyof Row): ListColumn<Row> {
+  const cell = (row: Row) => (Number(row[field]) ? formatDateTime(Number(row[field])) : '')
+  return { header, width: 180, minWidth: 110, wraps: true, cell }
 }
 
 /** Pinned, because it holds what the user came for and some editions' tables are wider than many a window. */

@@ -6,10 +6,10 @@ import { featurePerimeter } from '@/session/perimeters'
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
 import type { ListFunctions } from '../listFunctions'
 import { ProjectListOprationButton } from '../operations'
-import { operationColumn } from './basicColumns'
+import { operationColumn, timeColumn } from './basicColumns'
 import type { ListColumn } from './ListColumn'
 import OwnerCell from './OwnerCell.vue'
-import { departmentColumn, documentColumn, idColumn, timeColumn, timeColumns, totalDiffColumn } from './sharedColumns'
+import { departmentColumn, documentColumn, idColumn, timeColumns, totalDiffColumn } from './sharedColumns'
 
 interface ColumnHost
   extends Pick<ListFunctions, 'isShowOwnUser' | 'isShowOwnDepartment' | 'filterProjectByUser' | 'getParsingTime'> {

@@ -15,10 +15,10 @@ import {
   isShowOwnUser,
 } from '../rowRules'
 import { MultiSelect } from '../search'
-import { operationColumn, textColumn } from './basicColumns'
+import { operationColumn, textColumn, timeColumn } from './basicColumns'
 import type { ListColumn } from './ListColumn'
 import OwnerCell from './OwnerCell.vue'
-import { departmentColumn, documentColumn, idColumn, timeColumn, timeColumns, totalDiffColumn } from './sharedColumns'
+import { departmentColumn, documentColumn, idColumn, timeColumns, totalDiffColumn } from './sharedColumns'
 
 interface ColumnHost {
   createUserNames: string[]

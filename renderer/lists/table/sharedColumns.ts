@@ -1,12 +1,11 @@
 import { h } from 'vue'
-import { formatDateTime } from '@/base/format/formatDateTime'
 import { t } from '@/base/i18n'
 import { formatterTotalDiff } from '@/session/api/comparePredicates'
 import { isEdition } from '@/session/edition'
 import { customerTextPerimeter } from '@/session/perimeters'
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
 import AnalysisDurationHeader from '../AnalysisDurationHeader.vue'
-import { textColumn } from './basicColumns'
+import { textColumn, timeColumn } from './basicColumns'
 import DocumentNameCell from './DocumentNameCell.vue'
 import type { ListColumn } from './ListColumn'
 
@@ -15,11 +14,6 @@ import type { ListColumn } from './ListColumn'
 type ReadText = (row: CompareRecord) => string | number | undefined
 
 const isYardoPem = () => isEdition('YARDO-PEM')
-
-export function timeColumn(header: string, field: 'upload_at' | 'created_utc' | 'finished_utc'): ListColumn {
-  const cell = (row: CompareRecord) => (Number(row[field]) ? formatDateTime(Number(row[field])) : '')
-  return { header, width: 180, minWidth: 110, wraps: true, cell }
-}
 
 export function idColumn(read: ReadText): ListColumn {
   return { ...textColumn(customerTextPerimeter.tableCellTitle().id, isYardoPem() ? 74 : 100, read), minWidth: 84 }

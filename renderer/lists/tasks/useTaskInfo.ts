@@ -2,6 +2,7 @@ import { computed, onScopeDispose, shallowRef } from 'vue'
 import { useRouter } from 'vue-router'
 import { LoadCounter } from '@/base/timing/LoadCounter'
 import { polling } from '@/base/timing/polling'
+import { useLifetime } from '@/base/timing/useLifetime'
 import { isTaskNeedFresh, TASK_PERMISSION, TASK_STATUS } from '@/session/api/taskStatus'
 import { getTaskCompares, getTaskPermission, type TaskInfo } from '@/session/api/tasks'
 import { showFailure } from '@/session/errors/showFailure'
@@ -24,9 +25,9 @@ export function useTaskInfo(taskId: number, onLoaded: (info: TaskInfo) => void) 
   const compareList = shallowRef<TaskInfo['fileList']>([])
   const taskPermission = shallowRef<number>(TASK_PERMISSION.VIEWING)
   const loading = shallowRef(true)
-  const loads = new LoadCounter()
+  const lifetime = useLifetime()
+  const loads = new LoadCounter(lifetime)
   let stopRefreshing: (() => void) | undefined
-  let isDisposed = false
 
   function show({ data }: { data: TaskInfo }) {
     compareList.value = data.fileList.filter(({ display }) => display)
@@ -37,7 +38,7 @@ export function useTaskInfo(taskId: number, onLoaded: (info: TaskInfo) => void) 
   }
 
   async function reload() {
-    if (isDisposed) return
+    if (lifetime.aborted) return
     try {
       await loads.load('task', getTaskCompares({ ext_sys: 'self', taskId }), show)
     } catch (failure) {
@@ -57,11 +58,7 @@ export function useTaskInfo(taskId: number, onLoaded: (info: TaskInfo) => void) 
   }
 
   start()
-  onScopeDispose(() => {
-    isDisposed = true
-    loads.reset()
-    stopRefreshing?.()
-  })
+  onScopeDispose(() => stopRefreshing?.())
 
   const canEdit = computed(() => taskPermission.value === TASK_PERMISSION.EDITING)
   return { taskInfo, compareList, canEdit, loading, reload }

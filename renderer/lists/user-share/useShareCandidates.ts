@@ -1,33 +1,21 @@
-import { reactive, shallowRef } from 'vue'
-import { LoadCounter } from '@/base/timing/LoadCounter'
-import { getShareUsers, type ShareUser } from '@/session/api/shares'
-import { showFailure } from '@/session/errors/showFailure'
+import { computed, reactive, shallowRef } from 'vue'
+import { getShareUsers } from '@/session/api/shares'
+import { usePagedRows } from '../usePagedRows'
 
 export const USERS_PER_PAGE = 8
 
 /** The users whom a comparison could be shared with, one page of the server's at a time. */
 export function useShareCandidates(ownerId: number) {
-  const users = shallowRef<ShareUser[]>([])
-  const total = shallowRef(0)
   const page = shallowRef(1)
-  const isLoading = shallowRef(false)
-  const loads = new LoadCounter()
   let keyword = ''
+  const { rows, total, isLoading, failure, load } = usePagedRows(async () => {
+    const query = { page: page.value, size: USERS_PER_PAGE, exclude: ownerId, ...(keyword && { search: keyword }) }
+    return (await getShareUsers(query)).data
+  }, '获取用户列表失败')
 
-  async function showPage(number: number) {
+  function showPage(number: number) {
     page.value = number
-    isLoading.value = true
-    const query = { page: number, size: USERS_PER_PAGE, exclude: ownerId, ...(keyword && { search: keyword }) }
-    try {
-      await loads.load('page', getShareUsers(query), ({ data }) => {
-        users.value = data.items
-        total.value = data.total
-        isLoading.value = false
-      })
-    } catch (failure) {
-      showFailure(failure, '获取用户列表失败')
-      isLoading.value = false
-    }
+    return load()
   }
 
   function search(text: string) {
@@ -35,5 +23,5 @@ export function useShareCandidates(ownerId: number) {
     return showPage(1)
   }
 
-  return reactive({ users, total, page, isLoading, showPage, search })
+  return reactive({ users: computed(() => [...rows.value]), total, page, isLoading, failure, showPage, search })
 }

@@ -9,6 +9,8 @@ export function useSharedUsers(compareId: number) {
   /** As the server has them; unknown until loaded. */
   const saved = shallowRef<ShareUser[]>()
   const isLoading = shallowRef(false)
+  /** Why the server's list is unknown. */
+  const failure = shallowRef('')
 
   /** Sent without the server's list to start from, the edited one would take the access away from everybody else. */
   const canSave = computed(() => saved.value !== undefined && xorBy(saved.value, users.value, 'id').length > 0)
@@ -19,8 +21,8 @@ export function useSharedUsers(compareId: number) {
     try {
       saved.value = (await getShareUserList(compareId)).data
       users.value = saved.value
-    } catch (failure) {
-      showFailure(failure, '获取共享用户失败')
+    } catch (error) {
+      failure.value = showFailure(error, '获取共享用户失败')
     }
     isLoading.value = false
   }
@@ -38,5 +40,5 @@ export function useSharedUsers(compareId: number) {
     return updateCompareShare(compareId, { shared_users: others.map(({ shared_user }) => shared_user) })
   }
 
-  return reactive({ users, isLoading, canSave, has, load, add, remove, save })
+  return reactive({ users, isLoading, failure, canSave, has, load, add, remove, save })
 }

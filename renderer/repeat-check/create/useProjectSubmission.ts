@@ -1,6 +1,7 @@
-import { computed, onScopeDispose, shallowRef } from 'vue'
+import { computed, shallowRef } from 'vue'
 import { EventBus } from '@/base/EventBus'
 import { t } from '@/base/i18n'
+import { useLifetime } from '@/base/timing/useLifetime'
 import { UPLOAD_TYPE } from '@/session/api/codes'
 import { createSimilarityProject } from '@/session/api/similarity'
 import { showFailure } from '@/session/errors/showFailure'
@@ -15,10 +16,7 @@ import { type DocumentIntake, MAX_DOCUMENTS } from './useDocumentIntake'
 export function useProjectSubmission(form: ProjectForm, intake: DocumentIntake, existingId?: number) {
   const isBaselineLayout = featurePerimeter.enableBenchmarkFileAndHybridRepeatCheck()
   const isSubmitting = shallowRef(false)
-  let isAbandoned = false
-  onScopeDispose(() => {
-    isAbandoned = true
-  })
+  const lifetime = useLifetime()
 
   /** Said under the list, since the button is disabled meanwhile. */
   const tooManyMessage = computed(() => {
@@ -41,7 +39,7 @@ export function useProjectSubmission(form: ProjectForm, intake: DocumentIntake, 
     try {
       // taken now: what is sent is what has been checked, whatever the user does to the lists meanwhile
       const { baseline, fileList: documents } = intake
-      if (!(await intake.confirmDamaged()) || isAbandoned) return false
+      if (!(await intake.confirmDamaged()) || lifetime.aborted) return false
       const projectId = existingId ?? (await createProject())
       const withMeta = featurePerimeter.enableShowCompareDocInfoDiff()
       const formData = buildSimilarityUploadForm({ projectId, form, baseline, documents, withMeta })

@@ -1,7 +1,6 @@
 import { h } from 'vue'
-import { formatDateTime } from '@/base/format/formatDateTime'
 import { t } from '@/base/i18n'
-import { operationColumn, textColumn } from '@/lists/table/basicColumns'
+import { operationColumn, textColumn, timeColumn } from '@/lists/table/basicColumns'
 import type { ListColumn } from '@/lists/table/ListColumn'
 import { documentColumn } from '@/lists/table/sharedColumns'
 import { isFinishedStatus } from '@/session/api/comparePredicates'
@@ -32,7 +31,7 @@ export function pairColumns(): ListColumn<SimilarityCompare>[] {
       sort: { order_by: 'similarity' },
       cell: rateCell,
     },
-    { header: t('更新时间'), width: 180, minWidth: 110, wraps: true, cell: (pair) => formatDateTime(pair.updated_utc) },
+    timeColumn(t('更新时间'), 'updated_utc'),
     { header: t('任务状态'), width: 120, cell: (pair) => h(PairStatus, { status: getStatusInfo(pair) }) },
     operationColumn(230, (project) => h(RepeatCheckOprationButton, { project })),
   ]

@@ -1,10 +1,9 @@
 import { ElCheckbox, ElTooltip } from 'element-plus'
 import { compact } from 'lodash-es'
 import { h, type VNodeChild } from 'vue'
-import { formatDateTime } from '@/base/format/formatDateTime'
 import { t } from '@/base/i18n'
 import TooltipOver from '@/base/notices/TooltipOver.vue'
-import { operationColumn, textColumn } from '@/lists/table/basicColumns'
+import { operationColumn, textColumn, timeColumn } from '@/lists/table/basicColumns'
 import type { ListColumn } from '@/lists/table/ListColumn'
 import { isTestEnv } from '@/session/api/outsideLinks'
 import type { SimilarityProject } from '@/session/api/similarity'
@@ -26,10 +25,6 @@ function withTooltip(lines: readonly string[], shown: VNodeChild) {
 function ownerCell({ nickname = '', company }: SimilarityProject) {
   const lines = isEdition('ORBEL') && company ? [nickname, company] : [nickname]
   return withTooltip(lines, asLines(lines))
-}
-
-function timeColumn(header: string, field: 'created_utc' | 'updated_utc'): Column {
-  return { header, width: 180, minWidth: 110, wraps: true, cell: (project) => formatDateTime(project[field]) }
 }
 
 const countDocuments = (project: SimilarityProject) =>

@@ -1,11 +1,10 @@
-import { reactive, shallowRef } from 'vue'
+import { reactive } from 'vue'
 import { requestReAnalysis } from '@/lists/actions/requestReAnalysis'
 import { injectListFunction, type ReAnalysisRequest } from '@/lists/listFunctions'
 import type { SearchParams } from '@/lists/searchQuery'
-import type { ListOrder } from '@/lists/table/ListColumn'
+import { useSubListPaging } from '@/lists/useSubListPaging'
 import { withBareNames } from '@/lists/withBareNames'
 import { fetchCompareList } from '@/session/api/compares'
-import { initPaginationInfo, setPaginationInfo } from '@/store/modules/paginationCache'
 import { isNeedFreshFileList } from './repeatCheckStatus'
 import { usePolledRows } from './usePolledRows'
 
@@ -22,31 +21,13 @@ export type ReParsing = Pick<ReturnType<typeof usePairList>, 'setReParsing'>
 /** One page of a project's pairs. */
 export function usePairList(props: PairListProps) {
   const reAnalysis = injectListFunction('reAnalysis')
-  const pageSizeKey = `folder-list-${props.id}`
-  const pager = reactive({ page: 1, size: 10 })
-  initPaginationInfo(pageSizeKey, pager)
-  const order = shallowRef<ListOrder>({})
+  const { pager, orderBy, ...paging } = useSubListPaging(props.id, () => load())
   const { rows, load, ...state } = usePolledRows(fetchPage, isNeedFreshFileList)
 
   async function fetchPage() {
-    const { data } = await fetchCompareList({ container_id: props.id, ...pager, ...order.value, ...props.searchParams })
+    const query = { container_id: props.id, ...pager, ...orderBy.value, ...props.searchParams }
+    const { data } = await fetchCompareList(query)
     return { ...data, items: data.items.map(withBareNames) }
-  }
-
-  function sortChange(chosen: ListOrder) {
-    order.value = chosen
-    load()
-  }
-
-  function pageChange(page: number) {
-    pager.page = page
-    load()
-  }
-
-  function sizeChange(size: number) {
-    pager.size = size
-    setPaginationInfo(pageSizeKey, pager)
-    pageChange(1)
   }
 
   async function setReParsing(id: number, data: ReAnalysisRequest['data'], params?: ReAnalysisRequest['params']) {
@@ -58,5 +39,5 @@ export function usePairList(props: PairListProps) {
 
   load()
 
-  return reactive({ ...state, rows, pager, order, sortChange, pageChange, sizeChange, setReParsing })
+  return reactive({ ...state, ...paging, rows, pager, orderBy, setReParsing })
 }

@@ -1,8 +1,9 @@
 import { union } from 'lodash-es'
-import { computed, onScopeDispose, reactive, shallowRef, watch } from 'vue'
-import { useRouter } from 'vue-router'
+import { computed, reactive, shallowRef, watch } from 'vue'
+import { pageAfterRemoval, readPager } from '@/lists/Pager'
 import { ALL, fillSearchParamsFromURL } from '@/lists/search'
-import { type SearchParams, updateSearchParams } from '@/lists/searchQuery'
+import type { SearchParams } from '@/lists/searchQuery'
+import { useSearchAddress } from '@/lists/useSearchAddress'
 import type { SimilarityProject } from '@/session/api/similarity'
 import { store } from '@/store/store'
 import { isProjectProcessiongStatus } from './repeatCheckStatus'
@@ -23,12 +24,11 @@ function withUploadProgress(project: SimilarityProject): SimilarityProject {
 
 /** The search and the page of the project list, and the projects that they select. */
 export function useProjectList() {
-  const router = useRouter()
+  const writeAddress = useSearchAddress()
   const restored: SearchParams = { ...FIRST_PAGE }
   fillSearchParamsFromURL(restored)
   if (restored.status === ALL) delete restored.status
   const searchParams = shallowRef(restored)
-  let isShown = true
 
   const { rows, total, load, ...state } = usePolledRows(
     () => store.dispatch('repeatCheckModule/getFileList', searchParams.value),
@@ -41,19 +41,11 @@ export function useProjectList() {
     set: (ids) => store.dispatch('repeatCheckModule/setExpandRowKeys', ids),
   })
 
-  /** The address may hold anything. */
-  const pager = computed(() => ({
-    page: Number(searchParams.value.page) || FIRST_PAGE.page,
-    size: Number(searchParams.value.size) || FIRST_PAGE.size,
-    total: total.value,
-  }))
+  const pager = computed(() => ({ ...readPager(searchParams.value, FIRST_PAGE), total: total.value }))
 
   async function fetchFileList(change?: SearchParams): Promise<boolean> {
-    // An action that ends after the user has left must not write into another page's address.
-    if (!isShown) return false
     if (change) searchParams.value = { ...searchParams.value, ...change }
-    updateSearchParams(searchParams.value, router)
-    return load()
+    return writeAddress(searchParams.value) && load()
   }
 
   /** Somebody who searches for a number wants to see what is in the project. */
@@ -74,19 +66,15 @@ export function useProjectList() {
     return fetchFileList({ page })
   }
 
-  /** Steps back from a page whose only row has been removed. */
   function reloadAfterRemoval() {
-    const { page } = pager.value
-    return fetchFileList(rows.value.length === 1 && page > 1 ? { page: page - 1 } : undefined)
+    const page = pageAfterRemoval(pager.value.page, rows.value)
+    return fetchFileList(page === pager.value.page ? undefined : { page })
   }
 
   watch(
     () => store.state.uploadFilesModule.isUploaded,
     (isUploaded) => isUploaded && fetchFileList(),
   )
-  onScopeDispose(() => {
-    isShown = false
-  })
 
   if (expandRowKeys.value.length > 0) fetchFileList()
   else loadAndUnfoldFound()

@@ -1,6 +1,8 @@
 import { onScopeDispose, shallowReactive, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { t } from '@/base/i18n'
+import { LoadCounter } from '@/base/timing/LoadCounter'
+import { useLifetime } from '@/base/timing/useLifetime'
 import { failureMessage } from '@/session/errors/failureMessage'
 import type { PairSource } from './PairSource'
 
@@ -15,12 +17,12 @@ export function usePairLoad(source: PairSource) {
   const route = useRoute()
   const ownRoute = route.name
   const progress = shallowReactive<LoadProgress>({ loading: true })
-  let newest = 0
+  const loads = new LoadCounter(useLifetime())
 
-  async function loadAll(isCurrent: () => boolean) {
+  async function loadAll(isLate: () => boolean) {
     await source.loadInfo(String(route.params.id))
     const compareId = source.result.compareDetail.id
-    if (!isCurrent() || compareId === undefined) return
+    if (isLate() || compareId === undefined) return
     const outcomes = await Promise.allSettled(source.loadContent(compareId))
     const failed = outcomes.find((outcome) => outcome.status === 'rejected')
     if (failed) throw failed.reason
@@ -30,15 +32,14 @@ export function usePairLoad(source: PairSource) {
   }
 
   async function init() {
-    const own = ++newest
-    const isCurrent = () => own === newest
+    const isLate = loads.begin('pair')
     source.reset()
     Object.assign(progress, { loading: true, failure: undefined })
-    const failure = await loadAll(isCurrent).then(
+    const failure = await loadAll(isLate).then(
       () => undefined,
       (error) => failureMessage(error),
     )
-    if (isCurrent()) Object.assign(progress, { loading: false, failure })
+    if (!isLate()) Object.assign(progress, { loading: false, failure })
   }
 
   // The query alone changes with every step from point to point.
@@ -46,10 +47,7 @@ export function usePairLoad(source: PairSource) {
     immediate: true,
   })
 
-  onScopeDispose(() => {
-    newest++
-    source.reset()
-  })
+  onScopeDispose(() => source.reset())
 
   return { progress, init }
 }

@@ -1,7 +1,7 @@
 import { computed, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
-import { queryText } from '@/base/address/queryText'
 import { LoadCounter } from '@/base/timing/LoadCounter'
+import { isReversed } from '@/results/DiffResult/isReversed'
 import { type ElementsIndex, getElementsIndexData } from '@/session/api/similarity'
 import { featurePerimeter } from '@/session/perimeters'
 import type { CompareId } from '@/session/protocol/DiffRecord'
@@ -16,7 +16,7 @@ export function usePdfPairSource() {
   const review = store.state.repeatCheckModule
   const loads = new LoadCounter()
 
-  const isReverse = computed(() => queryText(route.query, 'reverse').toLowerCase() === 'true')
+  const isReverse = computed(() => isReversed(route.query))
   const isMerging = shallowRef(featurePerimeter.enableMergeRepeatPoints())
   const elemenetsIndex = shallowRef<ElementsIndex>()
 

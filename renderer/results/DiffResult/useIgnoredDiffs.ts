@@ -1,4 +1,5 @@
-import { computed, nextTick, onScopeDispose } from 'vue'
+import { computed, nextTick } from 'vue'
+import { useLifetime } from '@/base/timing/useLifetime'
 import { showFailure } from '@/session/errors/showFailure'
 import { featurePerimeter } from '@/session/perimeters'
 import type { DiffId } from '@/session/protocol/DiffRecord'
@@ -10,14 +11,11 @@ export function useIgnoredDiffs({ pdfCompare }: ResultParts, { currentDiffId }: 
   const result = store.state.pdfDiffResultModule
   const isIgnored = (id?: DiffId) => id !== undefined && result.ignoreDiffIds.includes(id)
 
-  let isOpen = true
-  onScopeDispose(() => {
-    isOpen = false
-  })
+  const lifetime = useLifetime()
 
   async function toggle(id: DiffId) {
     // The store may hold another comparison by now, in which this id means another difference.
-    if (!isOpen) return
+    if (lifetime.aborted) return
     const others = result.ignoreDiffIds.filter((ignored) => ignored !== id)
     await store.dispatch('pdfDiffResultModule/updateIgnoreDiffIds', isIgnored(id) ? others : [...others, id])
     await nextTick()

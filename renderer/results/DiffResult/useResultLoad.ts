@@ -1,8 +1,8 @@
 import { onScopeDispose, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { queryText } from '@/base/address/queryText'
 import { store } from '@/store/store'
 import { compareIdOf } from './compareIdOf'
+import { isReversed } from './isReversed'
 import { ResultLoad } from './ResultLoad'
 import { demoResult, ownResult, type ResultSource, sharedResult } from './ResultSource'
 import { useOneToMany } from './useOneToMany'
@@ -19,7 +19,7 @@ export function useResultLoad() {
   const load = shallowRef<ResultLoad>()
   const loadNumber = shallowRef(0)
 
-  const isReverse = () => queryText(route.query, 'reverse').toLowerCase() === 'true'
+  const isReverse = () => isReversed(route.query)
   const addressedId = () => compareIdOf(route)
 
   async function findSource(): Promise<ResultSource> {

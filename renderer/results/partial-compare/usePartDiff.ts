@@ -1,4 +1,5 @@
-import { onScopeDispose, shallowReactive, shallowRef } from 'vue'
+import { shallowReactive, shallowRef } from 'vue'
+import { useLifetime } from '@/base/timing/useLifetime'
 import type { ImageBox } from '@/comparison/blocks/boxOnImage'
 import { stackTops } from '@/comparison/control-bar/stackTops'
 import { SIDES } from '@/comparison/ShownDiff'
@@ -25,10 +26,7 @@ export function usePartDiff({ compareId, blocks, viewers, reverse }: PickedBlock
   /** None until the server has answered, and after a failure. */
   const diffResult = shallowRef<PartDiffItem[]>()
   const loading = shallowRef(true)
-  let isOpen = true
-  onScopeDispose(() => {
-    isOpen = false
-  })
+  const lifetime = useLifetime()
 
   async function drawImage(side: Side, width: number) {
     const { pageNumber, outline } = blocks[side]
@@ -59,7 +57,7 @@ export function usePartDiff({ compareId, blocks, viewers, reverse }: PickedBlock
       await Promise.all(SIDES.map((side) => drawImage(side, width)))
       diffResult.value = toItems(await fetchRecords(), width)
     } catch (failure) {
-      if (isOpen) showFailure(failure)
+      if (!lifetime.aborted) showFailure(failure)
     } finally {
       loading.value = false
     }

@@ -1,5 +1,6 @@
 import { onScopeDispose, reactive, shallowRef } from 'vue'
 import { LoadCounter } from '@/base/timing/LoadCounter'
+import { useLifetime } from '@/base/timing/useLifetime'
 import { CONVERT_STATUS, CONVERT_TYPE, type ConvertTask, getConvertTasks } from '@/session/api/conversion'
 import { showFailure } from '@/session/errors/showFailure'
 
@@ -18,7 +19,9 @@ export function useConvertTasks() {
     status: Object.values(CONVERT_STATUS).map(String),
     type: Object.values(CONVERT_TYPE),
   })
-  const loads = new LoadCounter()
+  /** Why the last fetch brought no tasks; empty when it did. */
+  const failure = shallowRef('')
+  const loads = new LoadCounter(useLifetime())
   let timer: ReturnType<typeof setTimeout> | undefined
 
   async function fetchTasks() {
@@ -35,11 +38,12 @@ export function useConvertTasks() {
       await loads.load('tasks', answer, ({ data: { page, size, total, items } }) => {
         Object.assign(taskPager, { page, size, total })
         tasks.value = items
+        failure.value = ''
         const isConverting = items.some(({ status }) => status === CONVERT_STATUS.CONVERTING)
-        if (isConverting && !isDisposed) timer = setTimeout(fetchTasks, REFRESH_DELAY_MS)
+        if (isConverting) timer = setTimeout(fetchTasks, REFRESH_DELAY_MS)
       })
-    } catch (failure) {
-      showFailure(failure)
+    } catch (error) {
+      failure.value = showFailure(error)
     }
   }
 
@@ -53,14 +57,8 @@ export function useConvertTasks() {
     turnTo({ page: 1 })
   }
 
-  // an upload that ends later still asks for the list
-  let isDisposed = false
-  onScopeDispose(() => {
-    isDisposed = true
-    loads.reset()
-    clearTimeout(timer)
-  })
+  onScopeDispose(() => clearTimeout(timer))
   fetchTasks()
 
-  return reactive({ tasks, taskPager, taskFilter, fetchTasks, turnTo, filterBy })
+  return reactive({ tasks, failure, taskPager, taskFilter, fetchTasks, turnTo, filterBy })
 }

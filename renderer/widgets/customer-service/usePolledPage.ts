@@ -1,6 +1,7 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { LoadCounter } from '@/base/timing/LoadCounter'
 import { polling } from '@/base/timing/polling'
+import { useLifetime } from '@/base/timing/useLifetime'
 import type { Paged } from '@/session/request/types'
 import type { PageQuery } from './api'
 
@@ -16,7 +17,7 @@ export function usePolledPage<Row>(fetchPage: (query: PageQuery) => Promise<Page
   const loading = ref(true)
   /** The last load failed, so no rows does not mean that there are none. */
   const hasFailed = ref(false)
-  const loads = new LoadCounter()
+  const loads = new LoadCounter(useLifetime())
 
   async function load() {
     try {
@@ -38,6 +39,5 @@ export function usePolledPage<Row>(fetchPage: (query: PageQuery) => Promise<Page
     load()
   })
   onScopeDispose(polling(load, REFRESH_MS))
-  onScopeDispose(() => loads.reset())
   return { page, rows, total, loading, hasFailed }
 }

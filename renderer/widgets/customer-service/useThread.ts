@@ -1,6 +1,7 @@
 import { onScopeDispose, shallowRef } from 'vue'
 import { LoadCounter } from '@/base/timing/LoadCounter'
 import { polling } from '@/base/timing/polling'
+import { useLifetime } from '@/base/timing/useLifetime'
 import { fetchUserWorkOrdersUnread, fetchWorkOrderById, replyWorkOrder, updateUserWorkOrdersReadStatus } from './api'
 import type { ConversationEntry } from './ConversationEntry'
 import { WORK_ORDER_STATUS } from './codes'
@@ -11,8 +12,8 @@ const REFRESH_MS = 3000
 /** The messages of one work order, kept fresh while it is open. Answers that come after its view has gone are dropped. */
 export function useThread(id: number) {
   const entries = shallowRef<ConversationEntry[]>([])
-  const loads = new LoadCounter()
-  let isShown = true
+  const lifetime = useLifetime()
+  const loads = new LoadCounter(lifetime)
 
   async function getWorkOrderInfo() {
     const isFirst = entries.value.length === 0
@@ -30,17 +31,13 @@ export function useThread(id: number) {
     // a load that ends meanwhile may hold the reply already
     const before = entries.value
     const sent = await replyWorkOrder({ content, work_order_id: id })
-    if (!isShown) return
+    if (lifetime.aborted) return
     loads.reset()
     entries.value = [...before, sent]
     feedbackText.value = ''
   }
 
   const stop = polling(getWorkOrderInfo, REFRESH_MS)
-  onScopeDispose(() => {
-    isShown = false
-    loads.reset()
-    stop()
-  })
+  onScopeDispose(stop)
   return { entries, reply }
 }

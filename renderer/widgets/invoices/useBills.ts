@@ -1,5 +1,6 @@
-import { onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { reactive, ref, shallowRef, watch } from 'vue'
 import { LoadCounter } from '@/base/timing/LoadCounter'
+import { useLifetime } from '@/base/timing/useLifetime'
 import { useNotices } from '../notices'
 import { getBillList, getBillSource, syncBills } from './api'
 import type { BillQuery, InvoiceBill } from './records'
@@ -17,7 +18,7 @@ export function useBills() {
   const products = shallowRef<number[]>([])
   const selectedRowIds = ref<number[]>([])
   const loading = ref(false)
-  const loads = new LoadCounter()
+  const loads = new LoadCounter(useLifetime())
 
   async function getBillsList() {
     loading.value = true
@@ -52,6 +53,5 @@ export function useBills() {
   }
 
   watch(filter, getBillsList, { immediate: true })
-  onScopeDispose(() => loads.reset())
   return { filter, billsData, products, selectedRowIds, loading, handleSyncBills }
 }

@@ -4,8 +4,8 @@ import { isPopupElement } from '@viewer/annotations/PopupElement'
 import type { AnnotationData } from '@viewer/annotations/records'
 import { TableAnnotationElement } from '@viewer/annotations/table/TableAnnotationElement'
 import { isMainButton } from '@viewer/annotations/trackDrag'
+import { isReply } from '@viewer/core/annotationObjects/isReply'
 import type { ViewerEvents } from '@viewer/core/library/ViewerEvents'
-import { AnnotationType } from '@viewer/core/viewerUtils'
 import type { PdfViewerApp } from '../PdfViewerApp'
 import { storePopup } from './convertWidgetToAnnotation'
 
@@ -47,10 +47,6 @@ export function handleEvents(app: PdfViewerApp): AbortController {
   on('annot-mousedown', startTableLineDrag)
   for (const name of ['resize-end', 'move-end', 'vertex-changed'] as const) on(name, (element) => save(app, element))
   return binding
-}
-
-function isReply({ annotationType, inReplyTo }: AnnotationData): boolean {
-  return annotationType === AnnotationType.Text && Boolean(inReplyTo)
 }
 
 function removeFromThread(app: PdfViewerApp, removed: AnnotationData): void {

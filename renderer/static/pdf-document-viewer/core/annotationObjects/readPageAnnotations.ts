@@ -2,6 +2,7 @@ import type { EngineAnnotationObjects, EnginePageRecord } from '@engine/EngineAn
 import type { AnnotationData } from '@viewer/annotations/records'
 import { AnnotationType, isAnnotationTypeName, type Rect } from '../viewerUtils'
 import type { AnnotationDictionary } from './AnnotationDictionary'
+import { isReply } from './isReply'
 import { getDictionary, toAnnotationData } from './toAnnotationData'
 
 /** The records of the kinds that the viewer shows: annotations first, then popups, then replies, oldest first. */
@@ -25,7 +26,6 @@ export function readPageAnnotations(
 
 function arrangeThreads(records: readonly AnnotationData[]): AnnotationData[] {
   const isPopup = ({ annotationType }: AnnotationData) => annotationType === AnnotationType.Popup
-  const isReply = ({ annotationType, inReplyTo }: AnnotationData) => annotationType === AnnotationType.Text && inReplyTo
   const popups = records.filter(isPopup)
   const annotations = records.filter((record) => !isPopup(record) && !isReply(record))
   const popupIds = new Set(popups.map(({ id }) => id))

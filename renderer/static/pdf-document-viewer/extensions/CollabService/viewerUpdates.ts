@@ -1,6 +1,7 @@
 import type { AnnotationManager } from '@viewer/annotations/AnnotationManager'
 import type { AnnotationData } from '@viewer/annotations/records'
 import type { PdfViewerApp } from '@viewer/application/PdfViewerApp'
+import { isReply } from '@viewer/core/annotationObjects/isReply'
 import { AnnotationType } from '@viewer/core/viewerUtils'
 import { PopupAnnotationElement } from '@viewer/tools/popup/PopupAnnotationElement'
 import { sortBy, union } from 'lodash-es'
@@ -57,10 +58,6 @@ function readRecords(objects: SharedObjects, keys: readonly string[]): Annotatio
     const value = objects[key]
     return typeof value === 'string' ? JSON.parse(value) : []
   })
-}
-
-function isReply({ annotationType, inReplyTo }: AnnotationData): boolean {
-  return annotationType === AnnotationType.Text && Boolean(inReplyTo)
 }
 
 const byAge = (a: AnnotationData, b: AnnotationData) =>
