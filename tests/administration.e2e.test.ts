@@ -10,6 +10,7 @@ import type { Paged } from '@/session/request/types'
 import { makePdf } from './fixtures/makePdf'
 import { ApiClient } from './harness/ApiClient'
 import { type BrowserOptions, openBrowser, startWebService } from './harness/openBrowser'
+import { button, download, toast } from './harness/pageSteps'
 import { routeOf, signInByForm } from './harness/signInSteps'
 import type { TestService } from './harness/startTestService'
 import { listLoaded, listRow, uploadPair } from './harness/uploadPair'
@@ -24,20 +25,14 @@ async function openAsAdmin(service: TestService, route: string, settings?: Brows
   return { ...browser, admin }
 }
 
-const press = (scope: Page | Locator, name: string) => scope.getByRole('button', { name, exact: true }).click()
+const press = (scope: Page | Locator, name: string) => button(scope, name).click()
 const choose = (scope: Page | Locator, text: string) => scope.getByText(text, { exact: true }).click()
-const toast = (page: Page, text: string) => page.locator('.el-notification', { hasText: text }).last().waitFor()
 const field = (page: Page, label: string) => page.locator('.el-form-item', { hasText: label }).locator('input').first()
 
 /** The texts of one column of the outermost table, or of all its cells. */
 function cells(page: Page, column?: number) {
   const rows = page.locator('table').first().locator('> tbody > .list-row')
   return rows.locator(column ? `> td:nth-child(${column})` : '> td').allTextContents()
-}
-
-async function download(page: Page, start: () => Promise<unknown>) {
-  const [file] = await Promise.all([page.waitForEvent('download'), start()])
-  return readFileSync(await file.path())
 }
 
 test('users whom the administrator adds see only their own; the administrator sees all and locks one out', async () => {
@@ -83,8 +78,8 @@ test('users whom the administrator adds see only their own; the administrator se
   await listRow(page, '李的合同').waitFor()
   await page.reload()
   await page.getByRole('heading', { name: 'li 的文件列表' }).waitFor()
-  expect(await download(page, () => choose(page, '李的合同.pdf'))).toEqual(Buffer.from(left))
-  expect(String(await download(page, () => press(page, '导出结果')))).toContain('xl/workbook.xml')
+  expect((await download(page, () => choose(page, '李的合同.pdf'))).bytes).toEqual(Buffer.from(left))
+  expect(String((await download(page, () => press(page, '导出结果'))).bytes)).toContain('xl/workbook.xml')
   await press(page, '比对结果')
   await page.locator('canvas').first().waitFor()
 
@@ -208,7 +203,7 @@ test('the statistics follow tab, filter and order, outlast a reload, and export 
   await choose(page, '按BU统计')
   await press(page, '分析完成任务')
   await expect.poll(() => cells(page, 1)).toEqual(['近水', '远航'])
-  const [sheet] = Object.values(read(await download(page, () => press(page, '导出Excel'))).Sheets)
+  const [sheet] = Object.values(read((await download(page, () => press(page, '导出Excel'))).bytes).Sheets)
   expect(utils.sheet_to_json(sheet)).toMatchObject([
     { BU: '近水', 异常任务: 1 },
     { BU: '远航', 分析完成任务: 1 },

@@ -7,6 +7,7 @@ import { expect, test } from 'vitest'
 import { makePdf } from './fixtures/makePdf'
 import { launchDesktop } from './harness/launchDesktop'
 import { openBrowser, startWebService } from './harness/openBrowser'
+import { button } from './harness/pageSteps'
 import type { TestService } from './harness/startTestService'
 import { dropFiles, listLoaded, listRow, openUploadForm, uploadPair, writeDocuments } from './harness/uploadPair'
 
@@ -14,7 +15,6 @@ const UPLOAD = /^POST \/compare$/
 const left = await makePdf({ pages: ['The price is 100 euros.\n\nPayment is due in May.'] })
 const right = await makePdf({ pages: ['The price is 900 euros.\n\nPayment is due in June.'] })
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const ids = (page: Page) => async () => (await page.locator('.list-row > td:nth-child(2)').allTextContents()).join(' ')
 
 /** Toasts leave by themselves, so they are noted as they come. Gives the function that waits for one. */

@@ -4,8 +4,10 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { makeSupplyContracts, PLACES } from './fixtures/supplyContracts'
 import { createRepeatProject } from './harness/createRepeatProject'
+import { boxOf } from './harness/hostPage'
 import { launchDesktop } from './harness/launchDesktop'
 import { type BrowserOptions, openBrowser, startWebService } from './harness/openBrowser'
+import { toast } from './harness/pageSteps'
 import { resultPage } from './harness/resultSteps'
 import { userButton } from './harness/signInSteps'
 import { listRow } from './harness/uploadPair'
@@ -21,12 +23,6 @@ async function openResult(options: BrowserOptions & Partial<ServiceOptions> & { 
   await browser.page.goto(`#/diffResult/${id}?${options.query ?? ''}`)
   await result.shows('1 / 3')
   return { service, api, id, ...browser, result, left: result.column('left'), right: result.column('right') }
-}
-
-async function boxOf(element: Locator) {
-  const box = await element.boundingBox()
-  if (!box) throw new Error(`${element} is not shown`)
-  return box
 }
 
 /** A box of a page, given in points, in pixels of the window. */
@@ -48,7 +44,6 @@ async function dragBox(column: Locator, pageNumber: number, place: readonly numb
 const boxButton = (column: Locator, title: string) =>
   column.locator(`.control-bar-wrapper.show [title="${title}"]`).last()
 const clipboard = (page: Page) => page.evaluate(() => navigator.clipboard.readText())
-const toast = (page: Page, text: string) => page.locator('.el-notification').getByText(text).first().waitFor()
 
 async function zoomIn(column: Locator) {
   const paper = column.locator('.page .canvasWrapper').first()

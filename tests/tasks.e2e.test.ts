@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { makePdf } from './fixtures/makePdf'
 import { openBrowser, startWebService } from './harness/openBrowser'
+import { button, download, toast } from './harness/pageSteps'
 import { resultPage } from './harness/resultSteps'
 import { routeOf } from './harness/signInSteps'
 import type { TestService } from './harness/startTestService'
@@ -11,8 +12,6 @@ import { writeTasks } from './harness/writeTasks'
 const left = await makePdf({ pages: ['合同价款为100万元，分两期支付。'] })
 const right = await makePdf({ pages: ['合同价款为700万元，分两期支付。'] })
 
-const button = (area: Page | Locator, name: string) => area.getByRole('button', { name, exact: true })
-const told = (page: Page, text: string) => page.locator('.el-notification').getByText(text).first().waitFor()
 const statusIs = (page: Page, text: string) =>
   page.getByText(`流程状态：${text}`, { exact: true }).waitFor({ timeout: 60_000 })
 const taskRows = (page: Page) => page.locator('.task-compares .list-row')
@@ -56,22 +55,21 @@ test('from the list through a task to its result and back; export, remark, compa
   await page.getByText('请上传用印版本').waitFor()
   expect([await page.getByRole('dialog').count(), await page.locator('.sub-list-frame').count()]).toEqual([1, 2])
 
-  const download = page.waitForEvent('download')
-  await button(contract, '导出结果').click()
-  expect((await download).suggestedFilename()).toMatch(/\.xlsx$/)
+  const exported = await download(page, () => button(contract, '导出结果').click())
+  expect(exported.name).toMatch(/\.xlsx$/)
 
   await button(annex, '备注').click()
   await page.getByPlaceholder('请输入备注原因').fill('本次不适用')
   await page.waitForResponse(/tasks\/compares/)
   service.faults.add({ call: /comment-compare/, times: 1, fail: { status: 500 } })
   await button(page, '确定').click()
-  await told(page, '服务器错误')
+  await toast(page, '服务器错误')
   await button(page, '确定').click()
   await annex.getByText('备注：本次不适用').waitFor()
   await statusIs(page, '已完成-有备注')
 
   await button(contract, '重新比对').click()
-  await told(page, '重新发起比对任务成功')
+  await toast(page, '重新发起比对任务成功')
   await statusIs(page, '已完成-有备注')
   await button(contract, '删除').click()
   await statusIs(page, '处理中-有未上传')
@@ -93,10 +91,10 @@ test('added pairs, and uploads that go wrong', async () => {
   const given = taskRows(page).first()
 
   await choose(given, { '说明.txt': 'text' })
-  await told(page, '其他格式文档无法上传')
+  await toast(page, '其他格式文档无法上传')
   const mendLine = service.faults.add({ call: /^POST \/tasks\/compares/, drop: true })
   await choose(given, { '终稿.pdf': right })
-  await told(page, '网络错误')
+  await toast(page, '网络错误')
   mendLine()
   await choose(given, { '加密.pdf': await makePdf({ pages: ['a'], password: 'x' }) })
   await given.getByText('比对失败').waitFor({ timeout: 60_000 })
@@ -174,7 +172,7 @@ test('a wrong link leads to the list, and a screen that was left sends nothing m
     ['?taskId=9', '任务不存在'],
   ]) {
     await page.goto(`#/taskDetail${query}`)
-    await told(page, message)
+    await toast(page, message)
     await listRow(page, '远航').waitFor()
   }
 

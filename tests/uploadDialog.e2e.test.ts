@@ -1,4 +1,3 @@
-import { readFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { strFromU8, unzipSync } from 'fflate'
 import type { Locator, Page } from 'playwright-core'
@@ -8,6 +7,7 @@ import { makePdf } from './fixtures/makePdf'
 import { GBK_PATH, makeZip } from './fixtures/makeZip'
 import { launchDesktop } from './harness/launchDesktop'
 import { openBrowser, startWebService } from './harness/openBrowser'
+import { button, download } from './harness/pageSteps'
 import { resultPage } from './harness/resultSteps'
 import { signInByForm } from './harness/signInSteps'
 import type { TestService } from './harness/startTestService'
@@ -17,7 +17,6 @@ const TIME_LIMIT = 240_000
 const before = await makePdf({ pages: ['价款为100万元。'] })
 const after = await makePdf({ pages: ['价款为700万元。'] })
 
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
 const slot = (page: Page, index: number) => page.locator('.upload-slot:visible').nth(index)
 
 /** Signs in by the account form, which every edition has. */
@@ -42,7 +41,7 @@ async function chooseFiles(page: Page, documents: Documents) {
 }
 
 /** Waits for a toast and closes it. */
-async function toast(page: Page, text: string) {
+async function closeToast(page: Page, text: string) {
   const shown = page.locator('.el-notification').filter({ hasText: text }).last()
   await shown.locator('.el-notification__closeBtn').dispatchEvent('click')
 }
@@ -53,7 +52,7 @@ async function failOnce(page: Page, service: TestService, call: RegExp, start: (
   const known = await count()
   service.faults.add({ call, times: 1, fail: { status: 500, message: '服务器正忙' } })
   await start()
-  await toast(page, '服务器正忙')
+  await closeToast(page, '服务器正忙')
   expect(await count()).toBe(known)
 }
 
@@ -62,9 +61,9 @@ async function confirmPairs(page: Page, question: string) {
   await button(page.locator('.el-message-box:visible').filter({ hasText: question }), '是').click()
 }
 
-async function download(page: Page, trigger: Locator) {
-  const [saved] = await Promise.all([page.waitForEvent('download'), trigger.click()])
-  return { name: saved.suggestedFilename(), parts: unzipSync(readFileSync(await saved.path())) }
+async function downloadArchive(page: Page, trigger: Locator) {
+  const { name, bytes } = await download(page, () => trigger.click())
+  return { name, parts: unzipSync(bytes) }
 }
 
 describe.each(['browser', 'desktop'])('in the %s', (client) => {
@@ -90,7 +89,7 @@ describe.each(['browser', 'desktop'])('in the %s', (client) => {
     await button(page, '上传文档').click()
     await page.getByRole('tab', { name: '上传文件夹' }).click()
     await slot(page, 0).locator('input').setInputFiles(left)
-    await toast(page, '其他格式文档无法上传')
+    await closeToast(page, '其他格式文档无法上传')
     await dropFiles(slot(page, 1), [right])
 
     await button(page, '下一步').click()
@@ -132,13 +131,13 @@ describe.each(['browser', 'desktop'])('in the %s', (client) => {
     const area = dialog.locator('.el-upload-dragger')
     const [word, pdf] = writeDocuments({ '合同.docx': makeDocx(paragraph('价款')), '合同.pdf': before })
     await dropFiles(area, [pdf, word])
-    await toast(page, '上传文件格式不正确')
+    await closeToast(page, '上传文件格式不正确')
     await dialog.getByRole('cell', { name: '合同.docx' }).waitFor()
 
     await dialog.getByRole('tab', { name: 'PDF 转 Word' }).click()
     service.faults.add({ call: /^POST \/diff\/convert-pdf$/, times: 1, fail: { status: 500 } })
     await dropFiles(area, [pdf])
-    await toast(page, '上传文档 合同.pdf 失败，请重试')
+    await closeToast(page, '上传文档 合同.pdf 失败，请重试')
     await dropFiles(area, [pdf])
     await dialog.getByText('共 2 条').waitFor()
     await dropFiles(area, [pdf])
@@ -146,7 +145,7 @@ describe.each(['browser', 'desktop'])('in the %s', (client) => {
     await dialog.getByRole('cell', { name: '转换失败' }).getByText('转换失败').hover()
     await page.getByRole('tooltip', { name: '本地服务不能排版' }).waitFor()
 
-    const single = await download(page, button(dialog, '下载').first())
+    const single = await downloadArchive(page, button(dialog, '下载').first())
     expect([single.name, strFromU8(single.parts['word/document.xml'])]).toEqual([
       '合同.docx',
       expect.stringContaining('价款为100万元。'),
@@ -157,7 +156,7 @@ describe.each(['browser', 'desktop'])('in the %s', (client) => {
     await button(page, '筛选').click()
     await dialog.getByText('共 2 条').waitFor()
     await expect.poll(() => dialog.locator('tbody .el-checkbox.is-checked').count()).toBe(2)
-    expect(Object.keys((await download(page, button(dialog, '批量下载'))).parts)).toEqual([
+    expect(Object.keys((await downloadArchive(page, button(dialog, '批量下载'))).parts)).toEqual([
       '合同.docx',
       '合同 (2).docx',
     ])

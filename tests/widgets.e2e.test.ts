@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { makePdf } from './fixtures/makePdf'
 import { launchDesktop } from './harness/launchDesktop'
 import { openBrowser, startWebService } from './harness/openBrowser'
+import { button, toast } from './harness/pageSteps'
 import { holdScan, signInByForm, signOutByMenu, userButton } from './harness/signInSteps'
 import type { TestService } from './harness/startTestService'
 
@@ -12,10 +13,7 @@ const QUIET_STAFF = { staffDelay: 600_000 }
 const PICTURE = await toBuffer('picture', { width: 120 })
 
 const bar = (page: Page) => page.getByRole('toolbar', { name: '客户服务' })
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
 const editor = (page: Page) => page.getByRole('textbox', { name: '反馈内容' })
-const notice = (page: Page, text: string | RegExp) =>
-  page.locator('.el-notification', { hasText: text }).first().waitFor()
 const widthOf = (picture: Locator) => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)
 
 function paste(page: Page, content: string | { name: string; type: string }) {
@@ -75,7 +73,7 @@ test.each(ROADS)('$road: a feedback, its answer, a reply and the end, kept over 
   await page.locator('.bubble', { hasText: '好了' }).waitFor()
   await button(page, '结束工单').click()
   await button(page, '确认').click()
-  await notice(page, '当前工单已结束！')
+  await toast(page, '当前工单已结束！')
 
   await service.close()
   const again = (await open(await startWebService({ ...QUIET_STAFF, dataDir: service.dataDir }))).page
@@ -106,11 +104,11 @@ test('the bar is dragged by its grip and returns at a resize; help and human ser
 
   await button(bar(page), '联系客服').click()
   await button(page, '合同比对').click()
-  await notice(page, '尚未配置帮助中心的地址')
+  await toast(page, '尚未配置帮助中心的地址')
   // a Saturday and a Monday to come: the framework ignores events that are older than their listener
   await page.clock.setFixedTime('2100-01-02T12:00+08:00')
   await button(page, '联系产品经理').click()
-  await notice(page, '请您在工作时间（9:30-18:30）联系')
+  await toast(page, '请您在工作时间（9:30-18:30）联系')
   await page.clock.setFixedTime('2100-01-04T12:00+08:00')
   await button(page, '联系产品经理').click()
   await expect.poll(() => widthOf(page.getByAltText('人工客服微信'))).toBeGreaterThan(0)
@@ -212,10 +210,10 @@ test.each(ROADS)(
     await button(bar(page), '联系客服').click()
     await editor(page).fill('问题')
     await paste(page, { name: 'a.png.gif', type: 'image/gif' })
-    await notice(page, '仅支持jpg、jpeg、png格式的图片')
+    await toast(page, '仅支持jpg、jpeg、png格式的图片')
     service.faults.add({ call: /^POST \/image/, fail: { status: 502, message: '' } })
     await paste(page, { name: 'a.PNG', type: 'image/png' })
-    await notice(page, '上传图片失败！')
+    await toast(page, '上传图片失败！')
 
     const call = /^POST \/work-orders/
     for (const [fault, message] of [
@@ -225,7 +223,7 @@ test.each(ROADS)(
     ] as const) {
       const mend = service.faults.add({ call, ...fault })
       await button(page, '提交').press('Enter')
-      await notice(page, message)
+      await toast(page, message)
       expect(await editor(page).innerText()).toBe('问题')
       mend()
     }
@@ -277,12 +275,12 @@ test.each(ROADS)('$road: invoices for a company and for a person', async ({ open
   await dialog.getByLabel('公司税号：').fill('1230000012300000AB')
   service.faults.add({ call: /^POST \/quorlet\/invoices/, times: 1, refuse: '开票系统维护中' })
   await button(dialog, '申请开票').click()
-  await notice(page, '开票系统维护中')
+  await toast(page, '开票系统维护中')
   await button(dialog, '申请开票').click()
 
   await openDialog()
   await button(dialog, '同步订单').press('Enter')
-  await notice(page, '同步订单成功！')
+  await toast(page, '同步订单成功！')
   await expect.poll(orderNumbers).toEqual(['B-3', 'B-2'])
   await expect.poll(() => dialog.locator('.el-loading-mask').count()).toBe(0)
   await dialog.locator('.select-all').click()
@@ -298,10 +296,10 @@ test.each(ROADS)('$road: invoices for a company and for a person', async ({ open
   await expect.poll(orderNumbers).toEqual(['B-3', 'B-2', 'B-1'])
   expect(await dialog.locator('tbody .el-checkbox').count()).toBe(0)
   await dialog.locator('.select-all').click()
-  await notice(page, '已无可选项，请稍后再试。')
+  await toast(page, '已无可选项，请稍后再试。')
 
   service.faults.add({ call: /^POST \/quorlet\/bill/, fail: { status: 401, message: '' } })
   await button(dialog, '同步订单').press('Enter')
-  await notice(page, '授权过期，请重新登录')
+  await toast(page, '授权过期，请重新登录')
   await dialog.waitFor({ state: 'hidden' })
 })

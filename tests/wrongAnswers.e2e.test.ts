@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { launchDesktop } from './harness/launchDesktop'
 import { openBrowser, startWebService } from './harness/openBrowser'
+import { toast } from './harness/pageSteps'
 import { makeContracts, resultPage } from './harness/resultSteps'
 import { holdScan } from './harness/signInSteps'
 import { listRow, uploadPair } from './harness/uploadPair'
@@ -41,7 +42,7 @@ test.for([
     call: /^GET \/config$/,
     route: () => '',
     async shows(page: Page) {
-      await page.locator('.el-notification').getByText(REASON).first().waitFor()
+      await toast(page, REASON)
       await page.getByRole('button', { name: '《用户协议》' }).waitFor()
     },
   },

@@ -1,5 +1,5 @@
 import 'element-plus/dist/index.css'
-import { answerRequests } from '@tests/fixtures/answerRequests'
+import { scriptRequests } from '@tests/harness/scriptRequests'
 import { setBuildSettings } from '@tests/setBuildSettings'
 import { mount } from '@vue/test-utils'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -47,16 +47,19 @@ async function openList(rows: CompareRecord[], { edition = 'SAMBRO', address = '
   store.commit('projectListModule/SET_COMPARE_CHECKED_FILES', [])
 
   const removed = new Set<number>()
-  const sentTo = answerRequests({
+  const { sentTo } = scriptRequests({
     'POST /compares'({ data }) {
       const { parent = -1 } = Object(data)
       const items = rows.filter((row) => row.parent === parent && !removed.has(row.id))
-      return { items, total: parent < 0 ? 45 : items.length }
+      return { data: { items, total: parent < 0 ? 45 : items.length } }
     },
-    'GET /compares/usernames': () => [{ nickname: '李雷' }, { nickname: '韩梅' }],
-    'POST /launch-compare/1': () => null,
+    'GET /compares/usernames': { data: [{ nickname: '李雷' }, { nickname: '韩梅' }] },
+    'POST /launch-compare/1': {},
     'POST /launch-compare/2': () => Promise.reject({}),
-    'POST /compares/1': () => void removed.add(1),
+    'POST /compares/1': () => {
+      removed.add(1)
+      return {}
+    },
   })
   const routes = [
     { path: '/', component: ProjectList },

@@ -1,5 +1,5 @@
 import 'element-plus/dist/index.css'
-import { answerRequests } from '@tests/fixtures/answerRequests'
+import { scriptRequests } from '@tests/harness/scriptRequests'
 import { mount } from '@vue/test-utils'
 import { range } from 'lodash-es'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -13,10 +13,10 @@ const user = (id: number) => ({ id, origin_id: `u${id}`, nickname: `同事${id}�
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 
 function openDialog(loadShared: () => unknown) {
-  const sentTo = answerRequests({
+  const { sentTo } = scriptRequests({
     'GET /user-share/compares/5': loadShared,
-    'GET /user-share/users': () => ({ items: [user(2), user(20)], total: 2 }),
-    'PUT /user-share/compares/5': () => null,
+    'GET /user-share/users': { data: { items: [user(2), user(20)], total: 2 } },
+    'PUT /user-share/compares/5': {},
   })
   const props = { projectId: 5, projectOwnerId: 1, ownerInfo: { nikename: '所有者', username: 'owner' } }
   const wrapper = mount(ProjectShareDialog, { props, attachTo: document.body })
@@ -34,7 +34,7 @@ async function addEverybody() {
 }
 
 test('the edited list is sent whole, without the owner', async () => {
-  const { wrapper, sentTo } = openDialog(() => range(2, 9).map(user))
+  const { wrapper, sentTo } = openDialog(() => ({ data: range(2, 9).map(user) }))
   await expect.element(button('删除').first()).toBeDisabled()
   await addEverybody()
 

@@ -1,5 +1,5 @@
 import 'element-plus/dist/index.css'
-import { answerRequests } from '@tests/fixtures/answerRequests'
+import { scriptRequests } from '@tests/harness/scriptRequests'
 import { setBuildSettings } from '@tests/setBuildSettings'
 import { mount } from '@vue/test-utils'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -83,15 +83,14 @@ test('a user without any right is told so, and can only cancel', async () => {
 })
 
 test('two documents go out with kind, options and columns, and the dialog stays until they have', async () => {
-  let answer = (_: object) => {}
-  answerRequests({ 'POST /compares/new': () => new Promise((resolve) => (answer = resolve)) })
+  const { last } = scriptRequests()
   const { wrapper, drop, forms } = await openDialog('DARVOL', { compareName: '年报' })
   await drop(DOCUMENT_1, 'a.png', 'ignored.png')
   await drop(DOCUMENT_2, 'b.doc')
   await text('该文档含多栏排版').last().click()
   await button('开 始').click()
   await wrapper.get('.el-dialog__headerbtn').trigger('click')
-  answer({ id: 7 })
+  await vi.waitFor(() => last('POST /compares/new').answer({ data: { id: 7 } }))
 
   const config = {
     file_type: 'contract',
@@ -131,14 +130,16 @@ test('a folder is refused whole when it is too large, and a loose file is no fol
 
 test("a workflow task's folders are named first; each pair carries its columns and its parse mode", async () => {
   const NAMING = 'POST /tasks/projects/compare/4/folder'
-  const sentTo = answerRequests({
-    'POST /compare/file-relation': () => ({
-      matches: [
-        ['a.doc', 'a.doc'],
-        ['b.png', 'b.png'],
-      ],
-    }),
-    [NAMING]: () => null,
+  const { sentTo } = scriptRequests({
+    'POST /compare/file-relation': {
+      data: {
+        matches: [
+          ['a.doc', 'a.doc'],
+          ['b.png', 'b.png'],
+        ],
+      },
+    },
+    [NAMING]: {},
   })
   const { drop, forms } = await openDialog('YARDO-PEM', { compareId: 4, customer: 'yardo_pem_task' })
   await text('上传文件夹').click()

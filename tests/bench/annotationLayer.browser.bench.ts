@@ -3,6 +3,7 @@ import { numberedPages } from '@tests/fixtures/makePdf'
 import { openViewer, showPage } from '@tests/fixtures/openViewer'
 import { AnnotationType } from '@viewer/core/viewerUtils'
 import { expect, test, vi } from 'vitest'
+import { median } from './median'
 
 const MARKS = 500
 const PAGES = 12
@@ -10,8 +11,6 @@ const PAGES = 12
 const WARM_UP_PAGES = 3
 /** About the width of a page in a maximised window. */
 const ZOOM = 1.5
-
-const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1]
 
 test.each([
   { name: 'difference marks', fields: { customType: 'diff-box', identification: true } },

@@ -4,6 +4,7 @@ import { getDocument, PDFWorker } from '@viewer/core/library/pdfLibrary'
 import { PDFDocument } from 'pdf-lib'
 import { expect, onTestFinished, test } from 'vitest'
 import { commands } from 'vitest/browser'
+import { median } from './median'
 
 const PAGES = 80
 const OPENINGS = 5
@@ -51,7 +52,6 @@ async function timeInTurns(rounds: number, work: Record<Side, (round: number) =>
   return times
 }
 
-const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1]
 const sum = (times: number[]) => times.reduce((total, time) => total + time)
 
 function report(what: string, times: Times, summarize: (times: number[]) => number): number {

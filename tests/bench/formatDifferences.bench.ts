@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { DiffRecord, Rect } from '@/session/protocol/DiffRecord'
 import { createAppStore } from '@/store/store'
+import { median } from './median'
 
 const TYPES = ['chars_change', 'para_insert', 'para_delete', 'cells_change', 'chars_replace', 'chars_change_kaiti']
 
@@ -26,8 +27,6 @@ function makeDifference(id: number): DiffRecord {
     right_outline: paragraph,
   }
 }
-
-const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
 
 test('formatting, grouping and freezing 20,000 differences', async () => {
   const answer = JSON.stringify(Array.from({ length: 20_000 }, (_, id) => makeDifference(id)))

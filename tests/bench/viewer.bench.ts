@@ -4,6 +4,7 @@ import { bundleForPage } from '@tests/harness/bundleForPage'
 import { fileBrowser } from '@tests/harness/fileBrowser'
 import { serveDocuments } from '@tests/harness/serveDocuments'
 import { expect, test } from 'vitest'
+import { median } from './median'
 import { LONG_TASK_MS, longestOf, type TaskTime, traceTasks, workOf } from './traceTasks'
 import type { ViewerKind } from './viewersToCompare'
 
@@ -27,8 +28,6 @@ async function show(address: string, kind: ViewerKind) {
   await page.addScriptTag({ content: script })
   return { page, shown: await page.evaluateHandle((which) => viewers.showDocument(which, '/file.pdf'), kind) }
 }
-
-const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1]
 
 test.each([
   { way: 'by ranges, with shared memory', sharedMemory: true },

@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { toast } from './pageSteps'
 import { resultPage } from './resultSteps'
 
 export const asUploads = (files: Record<string, Uint8Array>) =>
@@ -20,7 +21,7 @@ export function projectList(page: Page) {
     dialog,
     row: (name: string) => page.locator('.list-row', { hasText: name }),
     pairRows: page.locator('.pair-list .list-row'),
-    toast: (text: string) => page.locator('.el-notification', { hasText: text }).first().waitFor(),
+    toast: (text: string) => toast(page, text),
     heldNames: () => textsOf(dialog.locator('.document-area li')),
 
     async begin(name: string) {

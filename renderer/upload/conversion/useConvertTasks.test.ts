@@ -1,4 +1,4 @@
-import { answerRequests } from '@tests/fixtures/answerRequests'
+import { scriptRequests } from '@tests/harness/scriptRequests'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { useConvertTasks } from './useConvertTasks'
@@ -12,15 +12,12 @@ const LIST = 'GET /diff/convert-pdf/list'
 function openList() {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
-  const waiting: ((page: object) => void)[] = []
-  const sentTo = answerRequests({ [LIST]: () => new Promise((resolve) => waiting.push(resolve)) })
+  const { sentTo } = scriptRequests()
   const scope = effectScope()
   const list = scope.run(useConvertTasks)
   if (!list) throw new Error('The scope has ended')
-  async function answer(index: number, status: number) {
-    waiting[index]({ page: 1, size: 10, total: 1, items: [{ id: index, status }] })
-    await vi.advanceTimersByTimeAsync(0)
-  }
+  const answer = (index: number, status: number) =>
+    sentTo(LIST)[index].answer({ data: { page: 1, size: 10, total: 1, items: [{ id: index, status }] } })
   return { list, scope, answer, requests: () => sentTo(LIST) }
 }
 

@@ -1,5 +1,5 @@
 import 'element-plus/dist/index.css'
-import { answerRequests } from '@tests/fixtures/answerRequests'
+import { scriptRequests } from '@tests/harness/scriptRequests'
 import { setBuildSettings } from '@tests/setBuildSettings'
 import { mount } from '@vue/test-utils'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -48,7 +48,7 @@ function openForm(edition: string, props: InstanceType<typeof TavrelleUploadV2>[
 }
 
 test('two slots: an empty one takes a single file, and the sides can be swapped', async () => {
-  const sentTo = answerRequests({ 'POST /compares/new': () => ({ id: 7 }) })
+  const { sentTo } = scriptRequests({ 'POST /compares/new': { data: { id: 7 } } })
   const { drop, start } = openForm('SAMBRO', { compareInfo: { compareName: '年报' } })
   await drop('a')
   await expect.element(page.getByText('1. a.png')).toBeVisible()
@@ -93,7 +93,9 @@ test('a reused document travels as its id, and the engine choices with it', asyn
 
 test('when one of several comparisons cannot be created, nothing is queued and the start can be repeated', async () => {
   let id = 10
-  answerRequests({ 'POST /compares/new': () => (++id === 12 ? Promise.reject({ message: '次数已用完' }) : { id }) })
+  scriptRequests({
+    'POST /compares/new': () => (++id === 12 ? Promise.reject({ message: '次数已用完' }) : { data: { id } }),
+  })
   const { wrapper, queued, drop, start } = openForm('ORBEL', { compareInfo: { compareId: 3 } })
   await drop(...'abcdefg')
   await button('开始比对').click()
@@ -129,13 +131,12 @@ test('the options panel decides what is kept', async () => {
 })
 
 test("the dialog's cross does nothing while a start is running", async () => {
-  let answer = (_: object) => {}
-  answerRequests({ 'POST /compares/new': () => new Promise((resolve) => (answer = resolve)) })
+  const { last } = scriptRequests()
   const { wrapper, drop } = openForm('SAMBRO', { inline: false })
   await expect.element(page.getByRole('dialog')).toBeVisible()
   await drop('a', 'b')
   await button('开始比对').click()
   await wrapper.get('.el-dialog__headerbtn').trigger('click')
-  answer({ id: 1 })
+  await vi.waitFor(() => last('POST /compares/new').answer({ data: { id: 1 } }))
   await expect.poll(() => wrapper.emitted('close')).toEqual([[{ isUploaded: true }]])
 })

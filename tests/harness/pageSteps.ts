@@ -1,0 +1,16 @@
+import { readFileSync } from 'node:fs'
+import type { Locator, Page } from 'playwright-core'
+
+// What a user does and sees on any screen.
+
+export const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
+
+/** Waits for a toast with that text. */
+export const toast = (page: Page, text: string | RegExp) =>
+  page.locator('.el-notification', { hasText: text }).last().waitFor()
+
+/** The file that the page saves after `start`. */
+export async function download(page: Page, start: () => Promise<unknown>) {
+  const [file] = await Promise.all([page.waitForEvent('download'), start()])
+  return { name: file.suggestedFilename(), bytes: readFileSync(await file.path()) }
+}
