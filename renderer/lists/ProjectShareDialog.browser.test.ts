@@ -53,7 +53,7 @@ test('the edited list is sent whole, without the owner', async () => {
 
 test('a list that could not be loaded cannot be overwritten', async () => {
   openDialog(() => Promise.reject({}))
-  await expect.element(page.getByRole('dialog').getByText('获取共享用户失败')).toBeVisible()
+  await expect.element(page.getByText('获取共享用户失败')).toBeVisible()
   await addEverybody()
   await expect.poll(() => button('删除').elements()).toHaveLength(3)
   await expect.element(button('确认')).toBeDisabled()

@@ -9,8 +9,6 @@ export function useSharedUsers(compareId: number) {
   /** As the server has them; unknown until loaded. */
   const saved = shallowRef<ShareUser[]>()
   const isLoading = shallowRef(false)
-  /** Why the server's list is unknown. */
-  const failure = shallowRef('')
 
   /** Sent without the server's list to start from, the edited one would take the access away from everybody else. */
   const canSave = computed(() => saved.value !== undefined && xorBy(saved.value, users.value, 'id').length > 0)
@@ -21,8 +19,8 @@ export function useSharedUsers(compareId: number) {
     try {
       saved.value = (await getShareUserList(compareId)).data
       users.value = saved.value
-    } catch (error) {
-      failure.value = showFailure(error, '获取共享用户失败')
+    } catch (failure) {
+      showFailure(failure, '获取共享用户失败')
     }
     isLoading.value = false
   }
@@ -40,5 +38,5 @@ export function useSharedUsers(compareId: number) {
     return updateCompareShare(compareId, { shared_users: others.map(({ shared_user }) => shared_user) })
   }
 
-  return reactive({ users, isLoading, failure, canSave, has, load, add, remove, save })
+  return reactive({ users, isLoading, canSave, has, load, add, remove, save })
 }
