@@ -11,7 +11,7 @@ import { makePdf } from './fixtures/makePdf'
 import { ApiClient } from './harness/ApiClient'
 import { type BrowserOptions, openBrowser, startWebService } from './harness/openBrowser'
 import { button, download, toast } from './harness/pageSteps'
-import { routeOf, signInByForm } from './harness/signInSteps'
+import { holdScan, routeOf, signInByForm } from './harness/signInSteps'
 import type { TestService } from './harness/startTestService'
 import { listLoaded, listRow, uploadPair } from './harness/uploadPair'
 
@@ -83,13 +83,15 @@ test('users whom the administrator adds see only their own; the administrator se
   await press(page, '比对结果')
   await page.locator('canvas').first().waitFor()
 
+  holdScan(service)
+  await wang.getByPlaceholder('请输入比对ID').fill('2')
   await page.goto('#/sambroUserManagement')
   await press(listRow(page, 'wang'), '封禁')
   await page.getByText('确定封禁用户：<b>wang</b> 吗？').waitFor()
   await press(page, '确定')
   await listRow(page, 'wang').getByRole('button', { name: '解封' }).waitFor()
-  await wang.getByPlaceholder('请输入比对ID').fill('2')
-  await press(wang, '搜索')
+  // by the keyboard: a request of the page's own may have led to the sign-in page already
+  await wang.keyboard.press('Enter')
   await expect.poll(() => routeOf(wang)).toMatch(/login/)
   expect(readFileSync(join(service.dataDir, 'account.json'), 'utf8')).not.toContain('typed-secret')
   expect(problems).toEqual([])
