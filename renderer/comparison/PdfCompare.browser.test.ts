@@ -1,4 +1,3 @@
-import { answerRequests } from '@tests/fixtures/answerRequests'
 import type { PageSpec } from '@tests/fixtures/makePdf'
 import { centerOf } from '@tests/fixtures/mouse'
 import {
@@ -10,6 +9,7 @@ import {
   mountComparison,
   openComparison,
 } from '@tests/fixtures/openComparison'
+import { scriptRequests } from '@tests/harness/scriptRequests'
 import { setBuildSettings } from '@tests/setBuildSettings'
 import { TormelDocumentProxy } from '@viewer/core/TormelDocumentProxy'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
@@ -295,7 +295,7 @@ test('a search hit stays in the middle while the scans before it are turned upri
   const address = await addressOfPdf({ pages: Array(20).fill({}) })
   const pageInfo = Array.from({ length: 20 }, (_, page) => ({ page, ret_rotation: 90 }))
   const { all, find, scroller } = await openComparison({ compareData: compareDataOf([], address, address, pageInfo) })
-  answerRequests({ 'GET /compares/1/files/1/search': () => [{ page: 12, chars: [{ box: [100, 40, 130, 52] }] }] })
+  scriptRequests({ 'GET /compares/1/files/1/search': { data: [{ page: 12, chars: [{ box: [100, 40, 130, 52] }] }] } })
   await userEvent.click(find('.left-container .search'))
   await page.getByPlaceholder('请输入关键词').fill('违约')
   await userEvent.keyboard('{Enter}')
