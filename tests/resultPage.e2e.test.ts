@@ -285,6 +285,11 @@ test('ZOLTRA: a link to a header difference shows it, also after a reload and be
     await page.reload()
     await result.shows('1 / 1')
   }
+
+  // by themselves such types change nothing
+  await page.goto('about:blank')
+  await page.goto(`#/diffResult/${id}?type=category&activeTypes=${other.type}&activeTypes=page_header_change`)
+  await result.shows('1 / 5')
 })
 
 test('ELDRIN: the embedding page is told when the result is ready, and decides where "back" leads', async () => {

@@ -1,5 +1,5 @@
 import { makePdf, type PageSpec, type TextSpec } from '@tests/fixtures/makePdf'
-import { PDFDict, PDFName } from 'pdf-lib'
+import { PDFName } from 'pdf-lib'
 import { beforeAll, expect, test } from 'vitest'
 import { createEngineModule } from '../createEngineModule'
 import type { EngineModule } from '../EngineModule'
@@ -161,12 +161,19 @@ test('a scan stays one with recognised text behind it, which is read only on req
 
 test('a font that declares a huge descent gets boxes of its size, and keeps its text at the foot of the page', async () => {
   const bytes = await makePdf({
-    pages: [{ texts: [{ text: '甲方', x: 72, y: 820 }] }],
-    edit({ context }) {
-      for (const [, object] of context.enumerateIndirectObjects()) {
-        if (object instanceof PDFDict && object.has(PDFName.of('Descent')))
-          object.set(PDFName.of('Descent'), context.obj(-12000))
-      }
+    pages: [{ texts: [{ text: 'aa', x: 72, y: 820 }] }],
+    edit(document) {
+      const { context } = document
+      const font = context.obj({
+        Type: 'Font',
+        Subtype: 'TrueType',
+        BaseFont: 'Verdana',
+        FirstChar: 97,
+        LastChar: 97,
+        Widths: [1000],
+        FontDescriptor: { Flags: 32, Ascent: 900, Descent: -12000, FontBBox: [0, -12000, 1000, 900] },
+      })
+      document.getPage(0).node.setFontDictionary(PDFName.of('Latin'), context.register(font))
     },
   })
   const [{ blocks }] = readDocumentLayout(engine, bytes).pages
