@@ -2,15 +2,15 @@ import { BUILD_SETTING_NAMES, type BuildSettings } from '../renderer/base/env.ts
 
 /** Where `npm start` and `npm run desktop` run the local service. */
 export const LOCAL_PORT = 8417
-const LOCAL_SERVICE = `http://127.0.0.1:${LOCAL_PORT}/tavrelle/`
+export const localService = (port = LOCAL_PORT) => `http://127.0.0.1:${port}/tavrelle/`
 
 export const DEFAULT_SETTINGS = {
   APP_DIST: 'SAMBRO',
   APP_TITLE: 'Tavrelle-文档智能比对',
   APP_FAVICON: 'favicon.ico',
   APP_CUSTOM_ROUTE: 'sambro',
-  APP_CLIENT_SERVER: LOCAL_SERVICE,
-  APP_PROXY_TARGET: LOCAL_SERVICE,
+  APP_CLIENT_SERVER: localService(),
+  APP_PROXY_TARGET: localService(),
   // The body cipher's keys as the local service knows them; a build for another server sets that server's.
   MY_KEY: 'LocalDataKey015',
   SECRET_KEY: 'localwrappingkey0123456789abcdef',

@@ -1,15 +1,19 @@
 import { join } from 'node:path'
-import { buildSettings, DEFAULT_SETTINGS } from './buildSettings.ts'
+import { buildIfStale } from './buildIfStale.ts'
+import { localService } from './buildSettings.ts'
 import { readCommandLine } from './commandLine.ts'
 import { DIST } from './paths.ts'
 import { runDesktopClient } from './runDesktopClient.ts'
 
 const commandLine = readCommandLine()
+const address = localService(commandLine.port)
+// the server's address is built into the client
+process.env.APP_CLIENT_SERVER ??= address
+await buildIfStale()
 
 /** Nothing when the client is built for another server, or when `npm start` or a first client runs the service. */
 async function startLocalService() {
-  const address = DEFAULT_SETTINGS.APP_CLIENT_SERVER
-  if (buildSettings().APP_CLIENT_SERVER !== address) return undefined
+  if (process.env.APP_CLIENT_SERVER !== address) return undefined
   if (await fetch(address, { method: 'HEAD' }).catch(() => false)) return undefined
   const { startFromCommandLine } = await import('@platform/service/startFromCommandLine.ts')
   // with the browser's pages, which the client's share links lead to

@@ -64,7 +64,6 @@ async function makeUnpacked(api: ApiClient) {
 }
 
 async function makeTaskPair(api: ApiClient) {
-  await api.call('GET /tasks/groups')
   const read = async () => (await api.call<TaskInfo>('GET /tasks/compares?taskId=1')).fileList[0]
   const { id } = await read()
   await api.call('POST /tasks/compares', pairForm({ compare_id: id }))

@@ -70,6 +70,8 @@ export class TaskStore {
 
   /** Nothing once its folder is gone. */
   find(id: number | string): Task | undefined {
+    // a link may lead to a task before any list has numbered it
+    if (!this.#tasks.find(id)) this.projects()
     const numbered = this.#tasks.find(id)
     if (!numbered) return undefined
     const folder = join(this.folder, ...numbered.names)
