@@ -419,6 +419,15 @@ test('the desktop client shows two results in frames', async () => {
     `#/ResultCompareSplit?cmp1=${one.id}&cmp2=${other.id}&route=login`,
   )
   await dragDivider(page)
-  const windowButtons = page.frames().map((frame) => frame.locator('.window-toolbar').count())
-  expect(await Promise.all(windowButtons)).toEqual([1, 0, 0])
+  await page.locator('.connect-bar').waitFor()
+  for (const oncePerWindow of ['.window-toolbar', '.connect-bar']) {
+    const counts = page.frames().map((frame) => frame.locator(oncePerWindow).count())
+    expect(await Promise.all(counts), oncePerWindow).toEqual([1, 0, 0])
+  }
+  const roomForButtons = (frame: string) =>
+    page
+      .frameLocator(frame)
+      .locator('.right-container')
+      .evaluate((column) => getComputedStyle(column).getPropertyValue('--toolbar-inset-right'))
+  expect([await roomForButtons('.upper'), await roomForButtons('.lower')]).toEqual(['90px', '0px'])
 })
