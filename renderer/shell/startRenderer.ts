@@ -44,7 +44,9 @@ export async function startRenderer(): Promise<void> {
 
   const app = createApp(rootComponent(address, router))
   await setupErrorTrack(app, router)
-  provideGlobalConfig({ locale: i18n.locale === 'jp' ? ja : zhCn }, app, true)
+  const isJapanese = i18n.locale === 'jp'
+  if (isJapanese) document.documentElement.lang = 'ja'
+  provideGlobalConfig({ locale: isJapanese ? ja : zhCn }, app, true)
   app.use(router).mount('#app')
 }
 

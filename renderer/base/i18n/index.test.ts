@@ -7,7 +7,7 @@ test.each([
   { language: undefined, key: '第{num}页', values: { num: 3 }, shown: '第3页' },
   { language: 'jp', key: '第{num}页', values: { num: 0 }, shown: '第0ページ' },
   { language: 'jp', key: '上传中...', shown: 'アップロード中...' },
-  { language: 'jp', key: '开始比对', shown: '开始比对' },
+  { language: 'jp', key: '没有条目', shown: '没有条目' },
   { language: 'jp', key: 'constructor', shown: 'constructor' },
   { language: 'fr', key: '比对文档类型:', shown: '比对文档类型:' },
   { language: 'jp', key: '确认删除文件：{name}', values: { name: '$& {name}' }, shown: '确认删除文件：$& {name}' },

@@ -98,7 +98,11 @@ export function getDiffTypeOptions(groups: Groups): FilterCategoryOption[] {
 }
 
 export function getMultiDiffTypeOptions(groups: Groups): FilterCategoryOption[] {
-  const rows = ONE_TO_MANY_ROWS.map(([kind, name]) => ({ name, category: 'diff', types: entriesOf(groups, kind) }))
+  const rows = ONE_TO_MANY_ROWS.map(([kind, name]) => ({
+    name: t(name),
+    category: 'diff',
+    types: entriesOf(groups, kind),
+  }))
   return [allDifferencesOption(groups), ...rows.filter(hasEntries)]
 }
 
@@ -111,7 +115,7 @@ export function getMultiMainDiffTypeOptions(groups: Groups): FilterCategoryOptio
     category: 'check',
     types: withSumEntry(entriesOf(groups, category), t('全部')),
   }))
-  return [{ name: '全部', category: 'check', types: [{ count, types }] }, ...rows.filter(hasEntries)]
+  return [{ name: t('全部'), category: 'check', types: [{ count, types }] }, ...rows.filter(hasEntries)]
 }
 
 /** The row of identical content, when there is any. */

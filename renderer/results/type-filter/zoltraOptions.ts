@@ -42,11 +42,11 @@ export function getZoltraDiffTypeOptions(groups: readonly DiffTypeGroup[]): Filt
   // the tab of all differences leaves headers and footers out, so without a row they could not be seen at all
   return [...ALL_CATEGORIES, DIFF_TYPE.HEADER_FOOTER]
     .map((category) => {
-      const entries = entriesOf(groups, category, ({ text }) => (isFilteredByIds(category) ? '全部' : text))
+      const entries = entriesOf(groups, category, ({ text }) => (isFilteredByIds(category) ? t('全部') : text))
       return {
-        name: CATEGORIES_NAME[category] ?? '页眉页脚差异',
+        name: t(CATEGORIES_NAME[category] ?? '页眉页脚差异'),
         category: SECONDARY_CATEGORIES.includes(category) ? category : 'diff',
-        types: withSumEntry(entries, '全部'),
+        types: withSumEntry(entries, t('全部')),
       }
     })
     .filter(hasEntries)
@@ -62,7 +62,7 @@ export function getAllTabOptions(groups: readonly DiffTypeGroup[], active: Membe
     const ids = own.flatMap(({ data }) => data)
     const isAll = category === ALL_TYPES
     return {
-      name: isAll ? '' : (CATEGORIES_NAME[category] ?? ''),
+      name: isAll ? '' : t(CATEGORIES_NAME[category] ?? ''),
       category,
       ids,
       types: isAll ? listTypes(groups, EXTRA_DIFF_TYPE_LIST) : listTypes(own),

@@ -1,3 +1,4 @@
+import { t } from '@/base/i18n'
 import { randomUuid } from '@/base/values/randomUuid'
 import { DIFF_TYPE, getDiffTypeDetail } from '../differenceTypes'
 import { type DiffTypeGroup, groupByType } from './getDiffTypes'
@@ -5,10 +6,10 @@ import type { AnalysisItem, MultiDiffItem, Place } from './MultiDiffItem'
 
 const SPACE_CHECK = 'space_check'
 
-const DEFAULT_REASONS: Readonly<Record<string, string>> = {
-  [SPACE_CHECK]: '空格检查',
-  [DIFF_TYPE.DATE_CHECK]: '日期检查',
-}
+const defaultReasons = (): Readonly<Record<string, string>> => ({
+  [SPACE_CHECK]: t('空格检查'),
+  [DIFF_TYPE.DATE_CHECK]: t('日期检查'),
+})
 
 /** Lower codes are format errors, unless they come from the source "mold". */
 const FIRST_WORDING_CODE = 20000
@@ -20,7 +21,7 @@ export function formateMultiAnalysisData(items: readonly AnalysisItem[]): MultiD
     if (!place) return []
 
     const { id, type, from } = item
-    const reason = item.reason || DEFAULT_REASONS[item.task_type]
+    const reason = item.reason || defaultReasons()[item.task_type]
     const leftBlocks = Object.entries(item.outlines ?? {}).flatMap(([page, rects]) =>
       rects.map((outline) => ({ id: randomUuid(), page: Number(page), outline, type })),
     )
