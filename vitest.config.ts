@@ -16,7 +16,7 @@ export default defineConfig({
         name: 'e2e',
         include: ['**/*.e2e.test.ts'],
         globalSetup: ['tests/harness/buildForTests.ts'],
-        maxWorkers: 3,
+        maxWorkers: 4,
         sequence: { groupOrder: 2 },
       }),
     ],

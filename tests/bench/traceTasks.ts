@@ -31,7 +31,8 @@ export async function traceTasks(page: Page, run: () => Promise<unknown>): Promi
     (event) => event.name === 'ThreadControllerImpl::RunTask' && pageThreads.has(threadOf(event)),
   )
   if (tasks.length === 0) throw new Error('The trace holds no task of the page')
-  return tasks.map(({ tdur = 0, dur = 0 }) => ({ work: tdur / 1000, clock: dur / 1000 }))
+  // A virtual machine now and then books more time on a thread than its task lasted.
+  return tasks.map(({ tdur = 0, dur = 0 }) => ({ work: Math.min(tdur, dur) / 1000, clock: dur / 1000 }))
 }
 
 export function longestOf(tasks: readonly TaskTime[], time: keyof TaskTime = 'work'): number {
