@@ -25,6 +25,8 @@ export function useTaskInfo(taskId: number, onLoaded: (info: TaskInfo) => void) 
   const compareList = shallowRef<TaskInfo['fileList']>([])
   const taskPermission = shallowRef<number>(TASK_PERMISSION.VIEWING)
   const loading = shallowRef(true)
+  /** Why the last load brought no task; empty when it did. */
+  const failure = shallowRef('')
   const lifetime = useLifetime()
   const loads = new LoadCounter(lifetime)
   let stopRefreshing: (() => void) | undefined
@@ -32,6 +34,7 @@ export function useTaskInfo(taskId: number, onLoaded: (info: TaskInfo) => void) 
   function show({ data }: { data: TaskInfo }) {
     compareList.value = data.fileList.filter(({ display }) => display)
     taskInfo.value = data
+    failure.value = ''
     onLoaded(data)
     stopRefreshing?.()
     if (canChange(data)) stopRefreshing = polling(reload, REFRESH_DELAY_MS, { leading: false })
@@ -41,8 +44,8 @@ export function useTaskInfo(taskId: number, onLoaded: (info: TaskInfo) => void) 
     if (lifetime.aborted) return
     try {
       await loads.load('task', getTaskCompares({ ext_sys: 'self', taskId }), show)
-    } catch (failure) {
-      showFailure(failure)
+    } catch (error) {
+      failure.value = showFailure(error)
       if (router.currentRoute.value.name !== 'taskList') router.push('/taskList')
     }
   }
@@ -61,5 +64,5 @@ export function useTaskInfo(taskId: number, onLoaded: (info: TaskInfo) => void) 
   onScopeDispose(() => stopRefreshing?.())
 
   const canEdit = computed(() => taskPermission.value === TASK_PERMISSION.EDITING)
-  return { taskInfo, compareList, canEdit, loading, reload }
+  return { taskInfo, compareList, canEdit, loading, failure, reload }
 }

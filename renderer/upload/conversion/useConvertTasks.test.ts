@@ -22,9 +22,11 @@ function openList() {
 }
 
 test('it is fetched every ten seconds until nothing is converting', async () => {
-  const { answer, requests } = openList()
+  const { list, answer, requests } = openList()
+  expect(list.isLoading).toBe(true)
   await answer(0, 1)
   await vi.advanceTimersByTimeAsync(10_000)
+  expect(list.isLoading).toBe(false)
   await answer(1, 2)
   await vi.advanceTimersByTimeAsync(60_000)
   expect(requests()).toHaveLength(2)

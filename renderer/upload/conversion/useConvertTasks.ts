@@ -21,6 +21,8 @@ export function useConvertTasks() {
   })
   /** Why the last fetch brought no tasks; empty when it did. */
   const failure = shallowRef('')
+  /** Only until the first answer: later fetches leave the rows in sight. */
+  const isLoading = shallowRef(true)
   const loads = new LoadCounter(useLifetime())
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -39,11 +41,13 @@ export function useConvertTasks() {
         Object.assign(taskPager, { page, size, total })
         tasks.value = items
         failure.value = ''
+        isLoading.value = false
         const isConverting = items.some(({ status }) => status === CONVERT_STATUS.CONVERTING)
         if (isConverting) timer = setTimeout(fetchTasks, REFRESH_DELAY_MS)
       })
     } catch (error) {
       failure.value = showFailure(error)
+      isLoading.value = false
     }
   }
 
@@ -60,5 +64,5 @@ export function useConvertTasks() {
   onScopeDispose(() => clearTimeout(timer))
   fetchTasks()
 
-  return reactive({ tasks, failure, taskPager, taskFilter, fetchTasks, turnTo, filterBy })
+  return reactive({ tasks, isLoading, failure, taskPager, taskFilter, fetchTasks, turnTo, filterBy })
 }

@@ -18,10 +18,12 @@ export function useBills() {
   const products = shallowRef<number[]>([])
   const selectedRowIds = ref<number[]>([])
   const loading = ref(false)
+  const hasFailed = ref(false)
   const loads = new LoadCounter(useLifetime())
 
   async function getBillsList() {
     loading.value = true
+    hasFailed.value = false
     selectedRowIds.value = []
     const query = { ...filter, product: filter.product || undefined, status: filter.status || undefined }
     try {
@@ -31,6 +33,7 @@ export function useBills() {
       if (!shown) return
       getProductTypeOption().catch(console.error)
     } catch (failure) {
+      hasFailed.value = true
       notifyFailure(failure, '获取订单失败！')
     }
     loading.value = false
@@ -53,5 +56,5 @@ export function useBills() {
   }
 
   watch(filter, getBillsList, { immediate: true })
-  return { filter, billsData, products, selectedRowIds, loading, handleSyncBills }
+  return { filter, billsData, products, selectedRowIds, loading, hasFailed, handleSyncBills }
 }
