@@ -192,7 +192,7 @@ describe('drawing', () => {
     const polygon = startDrawing(PolygonWidget, 'Polygon', [100, 100])
     const click = (x: number, y: number) => {
       polygon.drawing(x, y)
-      expect(document.elementFromPoint(...at(x, y))?.tagName).toBe('CANVAS')
+      expect(document.elementFromPoint(...at(x, y))?.closest('.annotation-bg')).toBeTruthy()
       polygon.addVertex(x, y)
     }
     click(200, 100)
