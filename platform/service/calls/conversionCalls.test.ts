@@ -3,7 +3,7 @@ import type { ApiClient } from '@tests/harness/ApiClient'
 import { startTestService } from '@tests/harness/startTestService'
 import { strFromU8, unzipSync } from 'fflate'
 import { expect, test, vi } from 'vitest'
-import type { ConvertTask } from '@/session/api/conversion'
+import type { ConvertTask } from '@/session/protocol/ConvertTask'
 import type { Paged } from '@/session/request/types'
 
 const PATH = '/diff/convert-pdf'

@@ -1,6 +1,6 @@
 import { rmSync } from 'node:fs'
 import { join, posix } from 'node:path'
-import { CONVERT_STATUS, CONVERT_TYPE, type ConvertTask } from '@/session/api/conversion'
+import { CONVERT_STATUS, CONVERT_TYPE, type ConvertTask } from '@/session/protocol/ConvertTask'
 import type { Job, JobQueue } from '../queue/JobQueue'
 import { RecordStore } from '../storage/RecordStore'
 import { nowInSeconds } from '../storage/StoredComparison'

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
-import { CONVERT_TYPE } from '@/session/api/conversion'
 import type { CompareProgress } from '@/session/protocol/CompareRecord'
+import { CONVERT_TYPE } from '@/session/protocol/ConvertTask'
 import { Refusal } from '../compare/Refusal'
 import { readPdf } from '../compare/readPdf'
 import { isPdf } from '../office/documentFormat'

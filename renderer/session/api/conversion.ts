@@ -1,10 +1,9 @@
 import { generateDownloadUrl } from '../generateDownloadUrl'
+import { CONVERT_STATUS, CONVERT_TYPE, type ConvertTask } from '../protocol/ConvertTask'
 import { path } from '../request/path'
 import { request } from '../request/request'
 import type { ApiEnvelope, Id, Paged } from '../request/types'
 import type { TextTable } from './codes'
-
-export const CONVERT_STATUS = { CONVERTING: 1, SUCCESS: 2, FAIL: 3 } as const
 
 export const CONVERT_STATUS_LABEL: TextTable = {
   [CONVERT_STATUS.CONVERTING]: '转换中...',
@@ -12,26 +11,11 @@ export const CONVERT_STATUS_LABEL: TextTable = {
   [CONVERT_STATUS.FAIL]: '转换失败',
 }
 
-export const CONVERT_TYPE = { WORD_TO_PDF: '1', PDF_TO_DOCX: '2', PDF_TO_EXCEL: '3' } as const
-
 /** The kind of file that each conversion makes. */
 export const CONVERT_RESULT_TYPE: TextTable = {
   [CONVERT_TYPE.WORD_TO_PDF]: 'PDF',
   [CONVERT_TYPE.PDF_TO_DOCX]: 'Word',
   [CONVERT_TYPE.PDF_TO_EXCEL]: 'Excel',
-}
-
-/** Bytes. A file to convert must be smaller. */
-export const MAX_FILE_SIZE = 200 * 1024 * 1024
-
-export interface ConvertTask {
-  id: number
-  name: string
-  created_utc: number
-  type: number | string
-  status: number
-  /** Why it failed, where the server says so. */
-  err_msg?: string
 }
 
 export interface ConvertTaskQuery {

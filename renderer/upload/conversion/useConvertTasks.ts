@@ -1,8 +1,9 @@
 import { onScopeDispose, reactive, shallowRef } from 'vue'
 import { LoadCounter } from '@/base/timing/LoadCounter'
 import { useLifetime } from '@/base/timing/useLifetime'
-import { CONVERT_STATUS, CONVERT_TYPE, type ConvertTask, getConvertTasks } from '@/session/api/conversion'
+import { getConvertTasks } from '@/session/api/conversion'
 import { showFailure } from '@/session/errors/showFailure'
+import { CONVERT_STATUS, CONVERT_TYPE, type ConvertTask } from '@/session/protocol/ConvertTask'
 
 const REFRESH_DELAY_MS = 10_000
 
