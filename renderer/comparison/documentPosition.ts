@@ -1,4 +1,4 @@
-import { ptToPx } from '@/identification/outlines'
+import { ptToPx } from './identification/outlines'
 
 /** One side's document as it is laid out now, in CSS pixels. Every measurement makes a new record. */
 export interface DocSize {

@@ -21,7 +21,7 @@ const CHINESE_SCREENS = [
 const TABLES_OF_KEYS = [
   'administration/public-edition/agreementList.ts',
   'base/notices/notification.ts',
-  'identification/blockTypes.ts',
+  'comparison/identification/blockTypes.ts',
   'results/sharing/shareSettings.ts',
   'results/test-datasets/',
   'results/toolbar/DiffTypeTip.vue',

@@ -1,9 +1,9 @@
 import { ElMessageBox } from 'element-plus'
 import { h } from 'vue'
 import { t } from '@/base/i18n'
-import { BLOCK_TYPE_LABELS } from '@/identification/blockTypes'
 import type { PredictionBlock } from '@/session/api/compareResults'
 import type { CompareId } from '@/session/protocol/DiffRecord'
+import { BLOCK_TYPE_LABELS } from '../identification/blockTypes'
 
 /** In CSS pixels. */
 const LABEL_HEIGHT = 18

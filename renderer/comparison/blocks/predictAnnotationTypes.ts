@@ -1,7 +1,7 @@
 import { AnnotationType } from '@viewer/core/viewerUtils'
 import { t } from '@/base/i18n'
-import { BLOCK_TYPE_GROUPS } from '@/identification/blockTypes'
 import type { AnnotationOperationEntry, AnnotationTypeEntry } from '../document-viewer/annotationTypes'
+import { BLOCK_TYPE_GROUPS } from '../identification/blockTypes'
 
 /** Ends the custom type of a block that is drawn for picking, not for inspection. */
 export const PICK_SUFFIX = '-check'

@@ -1,7 +1,7 @@
 import type { AnnotationElement } from '@viewer/index'
-import type { IdentifiedBlock } from '@/identification/IdentifiedBlock'
 import type { CompareId, DiffId, Rect, Side } from '@/session/protocol/DiffRecord'
 import type { DiffBox } from '@/store/formatDiff'
+import type { IdentifiedBlock } from '../identification/IdentifiedBlock'
 
 /** What a mark carries along for its buttons and for hovering. */
 export interface MarkData extends DiffBox {

@@ -1,5 +1,5 @@
-import { ptToPx } from '@/identification/outlines'
 import type { Place } from '@/store/formatDiff'
+import { ptToPx } from '../identification/outlines'
 import { getScale } from './pageLayout'
 import type { ComparedDocument } from './useComparedDocument'
 

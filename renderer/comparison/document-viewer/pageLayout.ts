@@ -1,9 +1,9 @@
 import { getViewportInfo, toViewRect } from '@viewer/core/viewerUtils'
 import type { PdfViewerApp } from '@viewer/index'
 import { expandBox } from '@/base/values/boxes'
-import { formatOutline, ptToPx } from '@/identification/outlines'
 import type { Place } from '@/store/formatDiff'
 import type { DocSize } from '../documentPosition'
+import { formatOutline, ptToPx } from '../identification/outlines'
 
 /** In CSS pixels; DocumentViewer's style sheet lays the pages out accordingly. */
 const PAGE_MARGIN = 10

@@ -1,10 +1,10 @@
 import { awaitNextTask } from '@/base/timing/awaitNextTask'
 import { expandBox } from '@/base/values/boxes'
-import type { BlockIdentificationTools } from '@/identification/BlockIdentificationTools'
 import type { DiffId, Side } from '@/session/protocol/DiffRecord'
 import { EXTRA_DIFF_TYPE } from '@/store/differenceTypes'
 import type { DiffBox } from '@/store/formatDiff'
 import type { ImageBox } from '../blocks/boxOnImage'
+import type { BlockIdentificationTools } from '../identification/BlockIdentificationTools'
 import { blocksOf, boxesOf, type ShownDiff } from '../ShownDiff'
 import { getBoxesData, OUTLINE_WIDTH } from './getBoxesData'
 
