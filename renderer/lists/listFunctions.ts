@@ -1,4 +1,5 @@
-import { inject, provide } from 'vue'
+import { provide } from 'vue'
+import { injectProvided } from '@/base/injectProvided'
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
 
@@ -38,10 +39,6 @@ export function provideListFunctions<Row = CompareRecord>(functions: Partial<Lis
   for (const [name, value] of Object.entries(functions)) provide(name, value)
 }
 
-export function injectListFunction<Name extends keyof ListFunctions, Row = CompareRecord>(
-  name: Name,
-): ListFunctions<Row>[Name] {
-  const provided = inject<ListFunctions<Row>[Name]>(name)
-  if (provided === undefined) throw new Error(`No enclosing page provides ${name}`)
-  return provided
+export function injectListFunction<Name extends keyof ListFunctions, Row = CompareRecord>(name: Name) {
+  return injectProvided<ListFunctions<Row>[Name]>(name)
 }
