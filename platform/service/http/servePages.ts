@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { resolvePageFile } from '@main/scheme'
 import { Router } from 'express'
 
@@ -8,6 +8,9 @@ export const BASE_PATH = '/tavrelle/'
 
 /** Customer editions ask their own server for fonts, under "pdfonts"; this one has the viewer's. */
 const FONTS = '/static/pdf-document-viewer/assets/fonts/'
+
+/** The build's folder of files that are named after their content, so that a page never has to ask for one again. */
+const HASHED = 'assets'
 
 /** Serves the browser client's built pages, and its index page under share links as well. */
 export function servePages(pagesDir: string): Router {
@@ -27,6 +30,8 @@ export function servePages(pagesDir: string): Router {
       if (!originalUrl.startsWith(BASE_PATH)) return response.redirect(BASE_PATH)
       const page = resolvePageFile(pagesDir, path.replace(/^\/pdfonts\//, FONTS))
       if (!page || !existsSync(page.file)) return void response.sendStatus(404)
-      response.setHeader('Content-Type', page.type).sendFile(page.file, { dotfiles: 'allow' })
+      const isHashed = dirname(page.file) === join(pagesDir, HASHED)
+      const caching = isHashed ? { maxAge: '1y', immutable: true } : {}
+      response.setHeader('Content-Type', page.type).sendFile(page.file, { dotfiles: 'allow', ...caching })
     })
 }
