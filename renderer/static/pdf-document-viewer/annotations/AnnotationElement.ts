@@ -1,4 +1,5 @@
 import { colorToHex } from '@viewer/core/annotationObjects/colorToHex'
+import type { ViewerEventBus } from '@viewer/core/library/ViewerEventBus'
 import {
   AnnotationType,
   getViewportInfo,
@@ -13,7 +14,6 @@ import {
   type ViewportInfo,
   viewForRecord,
 } from '@viewer/core/viewerUtils'
-import type { ViewerEventBus } from '../application/ViewerEventBus'
 import type { AnnotationService } from './AnnotationService'
 import type { AnnotationWidget, WidgetConfig, WidgetParameters } from './AnnotationWidget'
 import type { DomEventName, ElementEventName, ForwardedEventName } from './annotationEvents'

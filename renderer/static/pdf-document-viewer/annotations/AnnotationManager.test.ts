@@ -1,4 +1,4 @@
-import { ViewerEventBus } from '@viewer/application/ViewerEventBus'
+import { ViewerEventBus } from '@viewer/core/library/ViewerEventBus'
 import { AnnotationType } from '@viewer/core/viewerUtils'
 import { expect, test } from 'vitest'
 import { AnnotationManager } from './AnnotationManager'

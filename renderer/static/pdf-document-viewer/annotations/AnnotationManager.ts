@@ -1,5 +1,5 @@
+import type { ViewerEventBus } from '@viewer/core/library/ViewerEventBus'
 import { ViewerEventName } from '@viewer/core/viewerUtils'
-import type { ViewerEventBus } from '../application/ViewerEventBus'
 import type { AnnotationElement } from './AnnotationElement'
 import type { AnnotationData } from './records'
 

@@ -1,5 +1,5 @@
+import type { ViewerEventBus } from '@viewer/core/library/ViewerEventBus'
 import type { Rect } from '@viewer/core/viewerUtils'
-import type { ViewerEventBus } from '../application/ViewerEventBus'
 import type { AnnotationElement } from './AnnotationElement'
 import type { WidgetEvents } from './annotationEvents'
 import type { CustomAnnotClass, CustomAnnotConfig } from './customTypes/CustomAnnotConfig'

@@ -1,4 +1,5 @@
 import { colorToHex } from '@viewer/core/annotationObjects/colorToHex'
+import type { ViewerEventBus } from '@viewer/core/library/ViewerEventBus'
 import {
   BorderStyle,
   createSvgElement,
@@ -20,7 +21,6 @@ import {
   type ViewportInfo,
   viewForRecord,
 } from '@viewer/core/viewerUtils'
-import type { ViewerEventBus } from '../application/ViewerEventBus'
 import type { AuthorInfo } from './AnnotationService'
 import type { WidgetEvents } from './annotationEvents'
 import type { PageInfo } from './PageInfo'

@@ -18,6 +18,7 @@ import { followSidebarLayers, showLayers } from '@viewer/core/followSidebarLayer
 import type { DocumentParameters } from '@viewer/core/library/DocumentParameters'
 import type { ListenerOptions } from '@viewer/core/library/EventBus'
 import { AnnotationMode } from '@viewer/core/library/pdfLibrary'
+import type { ViewerEventBus } from '@viewer/core/library/ViewerEventBus'
 import type { ViewerEvents } from '@viewer/core/library/ViewerEvents'
 import { type PDFViewerOptions, RenderingStates } from '@viewer/core/library/viewerComponents'
 import { PageImageCache } from '@viewer/core/PageImageCache'
@@ -69,7 +70,6 @@ import * as selection from './queries/selectionQueries'
 import * as text from './queries/textQueries'
 import { ToolbarControl } from './ToolbarControl'
 import type { AuthorData, UserService } from './UserService'
-import type { ViewerEventBus } from './ViewerEventBus'
 
 export type { AuthorData, UserService }
 

@@ -1,10 +1,10 @@
+import { ViewerEventBus } from '@viewer/core/library/ViewerEventBus'
 import { getViewerConfiguration, viewerTemplate } from '@viewer/core/viewerBundle'
 import { getForcedOptions } from '@viewer/tools/drawableTypes'
 import { buildAppOptions } from './options/buildAppOptions'
 import type { ViewerAppOptions } from './options/ViewerAppOptions'
 import { validateAppOptions } from './options/validateAppOptions'
 import { PdfViewerApp } from './PdfViewerApp'
-import { ViewerEventBus } from './ViewerEventBus'
 
 /**
  * Puts a viewer into the container, which has to stay in the page until the viewer's `destroy`. The document at

@@ -1,4 +1,4 @@
-import { ViewerEventBus } from '@viewer/application/ViewerEventBus'
+import { ViewerEventBus } from '@viewer/core/library/ViewerEventBus'
 import type { DatasetEntry } from '../records'
 import { setBoxProperties } from '../setBoxProperties'
 import { disableDrawingOn, setDataAttributes } from '../setDataAttributes'

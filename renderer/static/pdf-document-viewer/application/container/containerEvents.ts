@@ -1,6 +1,6 @@
+import type { ViewerEventBus } from '@viewer/core/library/ViewerEventBus'
 import type { ViewerEvents } from '@viewer/core/library/ViewerEvents'
 import type { PdfViewerApp } from '../PdfViewerApp'
-import type { ViewerEventBus } from '../ViewerEventBus'
 import type { DocumentId } from './DataStore'
 import type { DocumentEntry } from './DocumentEntry'
 

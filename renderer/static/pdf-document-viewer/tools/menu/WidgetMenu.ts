@@ -1,5 +1,5 @@
-import { ViewerEventBus } from '@viewer/application/ViewerEventBus'
 import { createSpriteIcon } from '@viewer/core/icons/createSpriteIcon'
+import { ViewerEventBus } from '@viewer/core/library/ViewerEventBus'
 import type { AnnotationTypeName } from '@viewer/core/viewerUtils'
 import './widgetMenu.css'
 

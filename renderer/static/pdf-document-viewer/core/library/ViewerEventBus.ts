@@ -1,5 +1,5 @@
-import { EventBus } from '../core/library/EventBus'
-import type { ViewerEvents } from '../core/library/ViewerEvents'
+import { EventBus } from './EventBus'
+import type { ViewerEvents } from './ViewerEvents'
 
 /** The bus class of the viewer: the application, the drawing tools and every control bar have one each. */
 export class ViewerEventBus<Events = ViewerEvents> extends EventBus<Events> {
