@@ -1,4 +1,5 @@
 import { colorToHex } from '@viewer/core/annotationObjects/colorToHex'
+import type { AnnotationColor, AnnotationData, DatasetEntry } from '@viewer/core/annotationRecords'
 import type { ViewerEventBus } from '@viewer/core/library/ViewerEventBus'
 import {
   AnnotationType,
@@ -24,7 +25,6 @@ import { validateCustomType } from './customTypes/validateCustomType'
 import type { ElementOptions, ElementParameters } from './ElementParameters'
 import type { PageInfo } from './PageInfo'
 import { isPopupElement, type PopupElement } from './PopupElement'
-import type { AnnotationColor, AnnotationData, DatasetEntry } from './records'
 import { ResizeAbility, type ResizeConfig } from './resize/ResizeAbility'
 import { setBoxProperties } from './setBoxProperties'
 import { removeDataAttributes, setDataAttributes } from './setDataAttributes'

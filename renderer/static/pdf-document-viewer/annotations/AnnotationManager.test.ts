@@ -1,8 +1,8 @@
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { ViewerEventBus } from '@viewer/core/library/ViewerEventBus'
 import { AnnotationType } from '@viewer/core/viewerUtils'
 import { expect, test } from 'vitest'
 import { AnnotationManager } from './AnnotationManager'
-import type { AnnotationData } from './records'
 
 function record(id: string, fields: Partial<AnnotationData> = {}): AnnotationData {
   return { id, annotationType: AnnotationType.Square, subtype: 'Square', rect: [0, 0, 9, 9], pageNumber: 1, ...fields }

@@ -1,7 +1,7 @@
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import type { ViewerEventBus } from '@viewer/core/library/ViewerEventBus'
 import { ViewerEventName } from '@viewer/core/viewerUtils'
 import type { AnnotationElement } from './AnnotationElement'
-import type { AnnotationData } from './records'
 
 export interface AnnotationEntry {
   /** The caller's own object, not a copy. */

@@ -1,9 +1,9 @@
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import type { ViewerEventBus } from '@viewer/core/library/ViewerEventBus'
 import type { Rect } from '@viewer/core/viewerUtils'
 import type { AnnotationElement } from './AnnotationElement'
 import type { WidgetEvents } from './annotationEvents'
 import type { CustomAnnotClass, CustomAnnotConfig } from './customTypes/CustomAnnotConfig'
-import type { AnnotationData } from './records'
 import type { TextDiffAnnotationElement } from './textDiff/TextDiffAnnotationElement'
 
 export interface AuthorInfo {

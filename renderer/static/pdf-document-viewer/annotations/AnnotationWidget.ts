@@ -1,4 +1,5 @@
 import { colorToHex } from '@viewer/core/annotationObjects/colorToHex'
+import type { AnnotationColor, AnnotationData } from '@viewer/core/annotationRecords'
 import type { ViewerEventBus } from '@viewer/core/library/ViewerEventBus'
 import {
   BorderStyle,
@@ -24,7 +25,6 @@ import {
 import type { AuthorInfo } from './AnnotationService'
 import type { WidgetEvents } from './annotationEvents'
 import type { PageInfo } from './PageInfo'
-import type { AnnotationColor, AnnotationData } from './records'
 import { ResizeAbility, type ResizeConfig } from './resize/ResizeAbility'
 import type { WidgetConfig, WidgetData, WidgetParameters } from './WidgetParameters'
 

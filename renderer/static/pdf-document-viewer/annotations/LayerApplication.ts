@@ -1,10 +1,10 @@
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import type { AnnotationManager } from './AnnotationManager'
 import type { AnnotationService } from './AnnotationService'
 import type { AnnotationWidget } from './AnnotationWidget'
 import type { ControlBarApplication } from './controlBar/createElementControlBar'
 import type { CustomAnnotClass } from './customTypes/CustomAnnotConfig'
 import type { PopupElement } from './PopupElement'
-import type { AnnotationData } from './records'
 
 /** The document that the users of a collaboration share, as far as it decides which stored annotations still count. */
 export interface SharedAnnotations {

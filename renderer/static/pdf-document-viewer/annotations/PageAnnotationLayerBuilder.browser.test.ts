@@ -2,9 +2,9 @@ import { recordOf } from '@tests/fixtures/annotationRecords'
 import type { PdfSpec } from '@tests/fixtures/makePdf'
 import { addViewer, insert, openViewer, showDocument, showPage } from '@tests/fixtures/openViewer'
 import type { CollaborationExtension } from '@viewer/application/extensions/KnownExtensions'
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { createCapability, type Rect } from '@viewer/core/viewerUtils'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import type { AnnotationData } from './records'
 
 const BOX: Rect = [100, 100, 200, 160]
 const MANY_PAGES: PdfSpec = { pages: Array.from({ length: 30 }, () => ({ size: [300, 700], lines: ['some text'] })) }

@@ -1,8 +1,8 @@
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import type { OutlineType, Rect } from '@viewer/core/viewerUtils'
 import type { AnnotationService } from './AnnotationService'
 import type { AnnotationWidget } from './AnnotationWidget'
 import type { PageInfo } from './PageInfo'
-import type { AnnotationData } from './records'
 import type { TableReport } from './table/tableEvents'
 
 /** What a widget asks of its page: the text under it. */

@@ -1,6 +1,6 @@
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import type { AnnotationElement } from './AnnotationElement'
 import type { AnnotationWidget } from './AnnotationWidget'
-import type { AnnotationData } from './records'
 
 /** The events of the application bus whose payload is the element they are about. */
 export type ElementEventName =

@@ -1,5 +1,5 @@
+import type { DatasetEntry } from '@viewer/core/annotationRecords'
 import { ViewerEventName } from '@viewer/core/viewerUtils'
-import type { DatasetEntry } from './records'
 
 /** Takes a key in either spelling: "customType" or "custom-type". */
 function toAttributeName(key: string): string {

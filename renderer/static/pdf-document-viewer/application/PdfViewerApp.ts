@@ -12,7 +12,7 @@ import { AnnotationElementFactory } from '@viewer/annotations/factories/Annotati
 import type { LayerApplication } from '@viewer/annotations/LayerApplication'
 import { PageAnnotationLayerBuilder } from '@viewer/annotations/PageAnnotationLayerBuilder'
 import type { PageView } from '@viewer/annotations/PageView'
-import type { AnnotationData } from '@viewer/annotations/records'
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import type { EngineViewerApp, RenderJob } from '@viewer/core/EngineViewerApp'
 import { followSidebarLayers, showLayers } from '@viewer/core/followSidebarLayers'
 import type { DocumentParameters } from '@viewer/core/library/DocumentParameters'

@@ -1,5 +1,5 @@
-import type { AnnotationData } from '../annotations/records'
 import { readPageAnnotations } from './annotationObjects'
+import type { AnnotationData } from './annotationRecords'
 import { EngineInternalRenderTask } from './EngineInternalRenderTask'
 import type { EngineRenderTask } from './EngineRenderTask'
 import type { EngineViewerApp } from './EngineViewerApp'

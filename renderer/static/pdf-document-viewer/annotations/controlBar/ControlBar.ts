@@ -1,5 +1,5 @@
+import type { DatasetEntry } from '@viewer/core/annotationRecords'
 import { ViewerEventBus } from '@viewer/core/library/ViewerEventBus'
-import type { DatasetEntry } from '../records'
 import { setBoxProperties } from '../setBoxProperties'
 import { disableDrawingOn, setDataAttributes } from '../setDataAttributes'
 import { ControlBarItem } from './ControlBarItem'

@@ -1,4 +1,4 @@
-import type { DatasetEntry } from '../records'
+import type { DatasetEntry } from '@viewer/core/annotationRecords'
 import type { ControlBarItem } from './ControlBarItem'
 
 /** Where a group of buttons stands: beside the annotation, above it, below it, or above its right end. */

@@ -1,8 +1,8 @@
+import type { DatasetEntry } from '@viewer/core/annotationRecords'
 import { AnnotationType } from '@viewer/core/viewerUtils'
 import type { AnnotationElement } from '../AnnotationElement'
 import type { DomEventName } from '../annotationEvents'
 import type { ElementParameters } from '../ElementParameters'
-import type { DatasetEntry } from '../records'
 
 export const DEFAULT_ELEMENT_EVENTS: readonly DomEventName[] = [
   'click',

@@ -1,8 +1,8 @@
+import type { AnnotationData, DatasetEntry } from '@viewer/core/annotationRecords'
 import { type AnnotationType, toDatasetEntries } from '@viewer/core/viewerUtils'
 import type { AnnotationElement } from '../AnnotationElement'
 import type { AnnotationWidget, WidgetConfig, WidgetParameters } from '../AnnotationWidget'
 import type { ElementParameters } from '../ElementParameters'
-import type { AnnotationData, DatasetEntry } from '../records'
 import {
   type CustomAnnotClass,
   type CustomAnnotConfig,

@@ -1,6 +1,3 @@
-import { AnnotationType, isAnnotationTypeName, type Rect } from '@viewer/core/viewerUtils'
-import type { AuthorInfo } from '../AnnotationService'
-import type { CustomAnnotClass } from '../customTypes/CustomAnnotConfig'
 import {
   AnnotationData,
   type AnnotationFields,
@@ -15,7 +12,10 @@ import {
   TextAnnotationData,
   TextDiffAnnotationData,
   UnderlineAnnotationData,
-} from '../records'
+} from '@viewer/core/annotationRecords'
+import { AnnotationType, isAnnotationTypeName, type Rect } from '@viewer/core/viewerUtils'
+import type { AuthorInfo } from '../AnnotationService'
+import type { CustomAnnotClass } from '../customTypes/CustomAnnotConfig'
 import type { WidgetData } from '../WidgetParameters'
 
 export interface DataFactoryApplication {

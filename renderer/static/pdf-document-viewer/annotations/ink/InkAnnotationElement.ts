@@ -1,7 +1,7 @@
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotationElement } from '../AnnotationElement'
 import type { WidgetConfig, WidgetParameters } from '../AnnotationWidget'
 import type { ElementParameters } from '../ElementParameters'
-import type { AnnotationData } from '../records'
 import { InkWidget } from './InkWidget'
 
 export class InkAnnotationElement extends AnnotationElement<InkWidget> {

@@ -1,3 +1,4 @@
+import { type AnnotationData, INK_COLOR, type InkStroke, readInkLists } from '@viewer/core/annotationRecords'
 import {
   createSvgElement,
   getInkListsBoundingRect,
@@ -16,7 +17,6 @@ import {
   type WidgetParameters,
 } from '../AnnotationWidget'
 import { matchShapeCount } from '../matchShapeCount'
-import { type AnnotationData, INK_COLOR, type InkStroke, readInkLists } from '../records'
 
 function mapPoints(strokes: readonly InkStroke[], convert: (point: Point) => Point): InkStroke[] {
   return strokes.map((stroke) =>

@@ -1,3 +1,4 @@
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import {
   createSvgElement,
   generateHexId,
@@ -17,7 +18,6 @@ import {
   type WidgetData,
   type WidgetParameters,
 } from '../AnnotationWidget'
-import type { AnnotationData } from '../records'
 import { LINE_RESIZE_POINTS, LineResizeAbility } from '../resize/LineResizeAbility'
 import type { ResizeConfig } from '../resize/ResizeAbility'
 import { disableDrawingOn } from '../setDataAttributes'

@@ -1,6 +1,6 @@
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { createSvgElement, setAttributes } from '@viewer/core/viewerUtils'
 import { AnnotationWidget, type WidgetConfig, type WidgetParameters } from '../AnnotationWidget'
-import type { AnnotationData } from '../records'
 
 /** Addresses come from documents; any other scheme could run script or reach local files. */
 const SAFE_PROTOCOLS = ['http:', 'https:', 'ftp:', 'mailto:', 'tel:']

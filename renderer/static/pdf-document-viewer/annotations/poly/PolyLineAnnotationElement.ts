@@ -1,10 +1,10 @@
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotationType, ViewerEventName } from '@viewer/core/viewerUtils'
 import { AnnotationElement } from '../AnnotationElement'
 import type { WidgetConfig, WidgetParameters } from '../AnnotationWidget'
 import type { CustomAnnotClass, CustomAnnotConfig } from '../customTypes/CustomAnnotConfig'
 import { createCustomClass } from '../customTypes/createCustomClass'
 import type { ElementParameters } from '../ElementParameters'
-import type { AnnotationData } from '../records'
 import { PolyLineWidget } from './PolyLineWidget'
 
 export class PolyLineAnnotationElement extends AnnotationElement<PolyLineWidget> {

@@ -1,3 +1,4 @@
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import {
   createSvgElement,
   getPointsBoundingRect,
@@ -15,7 +16,6 @@ import {
   type WidgetParameters,
 } from '../AnnotationWidget'
 import { matchShapeCount } from '../matchShapeCount'
-import type { AnnotationData } from '../records'
 import { disableDrawingOn } from '../setDataAttributes'
 import { findAnnotationLayer, getPointInLayer, isMainButton, trackDrag } from '../trackDrag'
 import { drawPoints, type PolyShape } from './drawPoints'

@@ -1,8 +1,8 @@
 import { openViewer, showPage } from '@tests/fixtures/openViewer'
 import { pressKey, textPage } from '@tests/fixtures/selectText'
+import { AnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotationType } from '@viewer/core/viewerUtils'
 import { expect, test, vi } from 'vitest'
-import { AnnotationData } from '../records'
 import { SelectTextAnnotationElement } from './SelectTextAnnotationElement'
 
 /** Stores a selection of the third to the sixth character of the first line. */

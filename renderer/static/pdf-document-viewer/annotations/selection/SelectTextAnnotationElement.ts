@@ -1,6 +1,14 @@
 import type { IndexPair } from '@engine/commands/results'
 import { genPopupData } from '@viewer/application/drawnWidgets/convertWidgetToAnnotation'
 import {
+  type AnnotationData,
+  HighlightAnnotationData,
+  type PopupAnnotationData,
+  StrikeOutAnnotationData,
+  type TextMarkupFields,
+  UnderlineAnnotationData,
+} from '@viewer/core/annotationRecords'
+import {
   AnnotationType,
   createSvgElement,
   createSvgRoot,
@@ -21,14 +29,6 @@ import { AnnotationElement } from '../AnnotationElement'
 import type { CustomAnnotClass, CustomAnnotConfig } from '../customTypes/CustomAnnotConfig'
 import { createCustomClass } from '../customTypes/createCustomClass'
 import type { ElementOptions, ElementParameters } from '../ElementParameters'
-import {
-  type AnnotationData,
-  HighlightAnnotationData,
-  type PopupAnnotationData,
-  StrikeOutAnnotationData,
-  type TextMarkupFields,
-  UnderlineAnnotationData,
-} from '../records'
 import { type Carets, getIndexAndCount, moveCaretsSideways } from './caretPairs'
 import { getTextMarkupFields } from './getTextMarkupFields'
 import { ARROW_KEYS, isArrowKey, isCopyKey, LayerKeyboard } from './LayerKeyboard'

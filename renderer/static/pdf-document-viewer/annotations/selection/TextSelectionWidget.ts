@@ -1,4 +1,11 @@
 import {
+  type AnnotationData,
+  HighlightAnnotationData,
+  StrikeOutAnnotationData,
+  type TextMarkupFields,
+  UnderlineAnnotationData,
+} from '@viewer/core/annotationRecords'
+import {
   createSvgElement,
   createTextBoxRects,
   getBoundingRect,
@@ -10,13 +17,6 @@ import {
 } from '@viewer/core/viewerUtils'
 import type { AnnotationService } from '../AnnotationService'
 import { AnnotationWidget, type WidgetConfig, type WidgetData, type WidgetParameters } from '../AnnotationWidget'
-import {
-  type AnnotationData,
-  HighlightAnnotationData,
-  StrikeOutAnnotationData,
-  type TextMarkupFields,
-  UnderlineAnnotationData,
-} from '../records'
 import { findAnnotationLayer } from '../trackDrag'
 import { getTextMarkupFields } from './getTextMarkupFields'
 import { ARROW_KEYS, isArrowKey, isCopyKey, LayerKeyboard } from './LayerKeyboard'

@@ -1,6 +1,6 @@
+import type { Quadrilateral } from '@viewer/core/annotationRecords'
 import type { Point, Rect } from '@viewer/core/viewerUtils'
 import type { PageInfo } from '../PageInfo'
-import type { Quadrilateral } from '../records'
 
 /**
  * The corners of runs of text, in points of the unrotated page: first the two along the top of the text, then the two

@@ -1,6 +1,6 @@
+import type { TextMarkupFields } from '@viewer/core/annotationRecords'
 import type { AuthorInfo } from '../AnnotationService'
 import type { PageInfo } from '../PageInfo'
-import type { TextMarkupFields } from '../records'
 import type { WidgetData } from '../WidgetParameters'
 import { getQuadPoints } from './getQuadPoints'
 

@@ -1,3 +1,4 @@
+import { HIGHLIGHT_COLOR } from '@viewer/core/annotationRecords'
 import { AnnotationType, BuiltinCustomType, DEFAULT_ANNOTATION_COLOR } from '@viewer/core/viewerUtils'
 import { AnnotationElement } from '../AnnotationElement'
 import type { CharBox } from '../AnnotationService'
@@ -5,7 +6,6 @@ import type { WidgetConfig, WidgetParameters } from '../AnnotationWidget'
 import type { CustomAnnotClass, CustomAnnotConfig } from '../customTypes/CustomAnnotConfig'
 import { createCustomClass } from '../customTypes/createCustomClass'
 import type { ElementParameters } from '../ElementParameters'
-import { HIGHLIGHT_COLOR } from '../records'
 import { SquareWidget } from './SquareWidget'
 
 export class SquareAnnotationElement extends AnnotationElement<SquareWidget> {

@@ -1,6 +1,6 @@
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { createSvgElement, setAttributes } from '@viewer/core/viewerUtils'
 import { AnnotationWidget, type WidgetConfig, type WidgetParameters } from '../AnnotationWidget'
-import type { AnnotationData } from '../records'
 
 /** In CSS pixels. A smaller frame is a click that slipped, not a drawing. */
 const MIN_SIDE = 10

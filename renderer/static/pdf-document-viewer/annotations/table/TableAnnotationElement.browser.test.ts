@@ -1,9 +1,9 @@
 import { recordOf } from '@tests/fixtures/annotationRecords'
 import { centerOf, dragMouse, mouse } from '@tests/fixtures/mouse'
 import { openViewer, showPage } from '@tests/fixtures/openViewer'
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotationType, type Point } from '@viewer/core/viewerUtils'
 import { expect, test } from 'vitest'
-import type { AnnotationData } from '../records'
 import { sortCells } from './cellGroups'
 import { TableAnnotationElement } from './TableAnnotationElement'
 

@@ -1,3 +1,4 @@
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { createSvgElement, type Point, ViewerEventName } from '@viewer/core/viewerUtils'
 import {
   AnnotationWidget,
@@ -6,7 +7,6 @@ import {
   type WidgetData,
   type WidgetParameters,
 } from '../AnnotationWidget'
-import type { AnnotationData } from '../records'
 import { disableDrawingOn } from '../setDataAttributes'
 import { getPointInLayer, trackDrag } from '../trackDrag'
 import { TableCell } from './TableCell'

@@ -1,9 +1,9 @@
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import type { Rect } from '@viewer/core/viewerUtils'
 import { toPageRect } from '@viewer/core/viewerUtils'
 import { AnnotationElement } from '../AnnotationElement'
 import type { OutlineType, WidgetConfig, WidgetParameters } from '../AnnotationWidget'
 import type { ElementOptions, ElementParameters } from '../ElementParameters'
-import type { AnnotationData } from '../records'
 import { SquareWidget } from '../square/SquareWidget'
 
 /**

@@ -1,6 +1,6 @@
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { createSvgElement, setAttributes, toViewPoint } from '@viewer/core/viewerUtils'
 import type { WidgetConfig, WidgetParameters } from '../AnnotationWidget'
-import type { AnnotationData } from '../records'
 import { TextMarkupWidget } from './TextMarkupWidget'
 
 /** A line along every run of text, each with a copy in front of it that takes the pointer. */

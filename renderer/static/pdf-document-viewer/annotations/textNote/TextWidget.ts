@@ -1,7 +1,7 @@
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { createSpriteIcon } from '@viewer/core/icons/createSpriteIcon'
 import { keepInside, POPUP_OFFSET, type Rect, scaleRect, setAttributes } from '@viewer/core/viewerUtils'
 import { AnnotationWidget, type OutlineType, type WidgetConfig, type WidgetParameters } from '../AnnotationWidget'
-import type { AnnotationData } from '../records'
 import { disableDrawingOn } from '../setDataAttributes'
 
 /** A note: an icon that fills the record's rectangle. */

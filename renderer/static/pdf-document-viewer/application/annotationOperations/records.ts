@@ -1,6 +1,6 @@
 import type { AnnotationElement } from '@viewer/annotations/AnnotationElement'
 import type { UpdateAnnotOptions } from '@viewer/annotations/AnnotationService'
-import type { AnnotationData } from '@viewer/annotations/records'
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotationType } from '@viewer/core/viewerUtils'
 import type { PdfViewerApp } from '../PdfViewerApp'
 

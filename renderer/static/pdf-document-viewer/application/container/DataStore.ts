@@ -1,4 +1,4 @@
-import type { AnnotationData } from '@viewer/annotations/records'
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotationType, type Rect } from '@viewer/core/viewerUtils'
 import { groupBy, mapValues, minBy } from 'lodash-es'
 

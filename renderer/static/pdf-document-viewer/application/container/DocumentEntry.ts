@@ -1,5 +1,5 @@
 import type { CustomAnnotConfig } from '@viewer/annotations/customTypes/CustomAnnotConfig'
-import type { AnnotationDataset } from '@viewer/annotations/records'
+import type { AnnotationDataset } from '@viewer/core/annotationRecords'
 import type { AnnotationType } from '@viewer/core/viewerUtils'
 import type { ViewerAppOptions } from '../options/ViewerAppOptions'
 import type { StyleRecord } from './buildStyleSheet'

@@ -1,6 +1,6 @@
 import type { AnnotationWidget } from '@viewer/annotations/AnnotationWidget'
 import { AnnotationDataFactory } from '@viewer/annotations/factories/AnnotationDataFactory'
-import { type AnnotationData, PopupAnnotationData } from '@viewer/annotations/records'
+import { type AnnotationData, PopupAnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotationType, NO_POPUP_TYPES } from '@viewer/core/viewerUtils'
 import type { PdfViewerApp } from '../PdfViewerApp'
 

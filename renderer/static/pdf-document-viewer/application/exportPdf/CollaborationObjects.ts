@@ -1,6 +1,6 @@
 import type { EnginePageRecord } from '@engine/EngineAnnotationObjects'
-import type { AnnotationData } from '@viewer/annotations/records'
 import type { ViewerAnnotationObjects } from '@viewer/core/annotationObjects'
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { isTableType } from '@viewer/core/viewerUtils'
 
 /** Page records under "page_" and the page's index; annotation records, or their JSON text, under their ids. */

@@ -1,4 +1,4 @@
-import { type AnnotationData, solidBorder } from '@viewer/annotations/records'
+import { type AnnotationData, solidBorder } from '@viewer/core/annotationRecords'
 import { AnnotationType, DEFAULT_ANNOTATION_COLOR, generateAnnotationId, type Rect } from '@viewer/core/viewerUtils'
 
 /** In seconds since 1970. */

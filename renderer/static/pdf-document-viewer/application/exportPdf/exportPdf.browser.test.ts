@@ -1,7 +1,7 @@
 import { recordOf, threadOf } from '@tests/fixtures/annotationRecords'
 import type { PdfSpec } from '@tests/fixtures/makePdf'
 import { openViewer, showPage } from '@tests/fixtures/openViewer'
-import type { AnnotationData } from '@viewer/annotations/records'
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { TormelTransport } from '@viewer/core/TormelTransport'
 import type { Rect } from '@viewer/core/viewerUtils'
 import {

@@ -1,7 +1,7 @@
 import type { EngineAnnotationObjects, EnginePageRecord } from '@engine/EngineAnnotationObjects'
-import type { AnnotationData } from '@viewer/annotations/records'
 import { toEngineAnnotationObjects } from '@viewer/core/annotationObjects'
 import { getDictionary } from '@viewer/core/annotationObjects/toAnnotationData'
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { generateAnnotationId, isTableType, type Rect } from '@viewer/core/viewerUtils'
 import { createPageRecord } from './CollaborationObjects'
 

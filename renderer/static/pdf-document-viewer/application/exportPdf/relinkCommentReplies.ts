@@ -1,4 +1,4 @@
-import type { AnnotationData } from '@viewer/annotations/records'
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { generateAnnotationId, POPUP_OFFSET } from '@viewer/core/viewerUtils'
 
 /**

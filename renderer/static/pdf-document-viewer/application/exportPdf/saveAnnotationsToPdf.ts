@@ -1,4 +1,4 @@
-import type { AnnotationData } from '@viewer/annotations/records'
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { DocumentLoadingTask } from '@viewer/core/library/DocumentLoadingTask'
 import { startEngineTransport } from '@viewer/core/startEngineTransport'
 import type { PdfViewerApp } from '../PdfViewerApp'

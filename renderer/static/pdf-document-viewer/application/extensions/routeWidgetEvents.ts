@@ -1,6 +1,6 @@
 import type { AnnotationWidget } from '@viewer/annotations/AnnotationWidget'
-import type { AnnotationData } from '@viewer/annotations/records'
 import { TextSelectionWidget } from '@viewer/annotations/selection/TextSelectionWidget'
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import type { PdfViewerApp } from '../PdfViewerApp'
 
 /** Events of the drawing tools that the application has nothing to add to. */

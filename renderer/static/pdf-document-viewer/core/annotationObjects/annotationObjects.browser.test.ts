@@ -1,6 +1,6 @@
 import type { EngineAnnotationObjects, EnginePageRecord } from '@engine/EngineAnnotationObjects'
-import type { AnnotationData } from '@viewer/annotations/records'
 import { expect, test } from 'vitest'
+import type { AnnotationData } from '../annotationRecords'
 import { AnnotationType, BorderStyle, type Rect } from '../viewerUtils'
 import {
   type AnnotationDictionary,

@@ -1,4 +1,4 @@
-import type { AnnotationData } from '@viewer/annotations/records'
+import type { AnnotationData } from '../annotationRecords'
 import { AnnotationType } from '../viewerUtils'
 
 /** A reply is a note that names the annotation which it answers. */

@@ -1,5 +1,5 @@
 import type { EngineAnnotationObjects, EnginePageRecord } from '@engine/EngineAnnotationObjects'
-import type { AnnotationData } from '@viewer/annotations/records'
+import type { AnnotationData } from '../annotationRecords'
 import { AnnotationType, isAnnotationTypeName, type Rect } from '../viewerUtils'
 import type { AnnotationDictionary } from './AnnotationDictionary'
 import { isReply } from './isReply'

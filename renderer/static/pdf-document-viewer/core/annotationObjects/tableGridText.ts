@@ -1,4 +1,4 @@
-import type { AnnotationData } from '@viewer/annotations/records'
+import type { AnnotationData } from '../annotationRecords'
 import type { GridCell } from '../viewerUtils'
 
 type GridFields = Pick<AnnotationData, 'hLines' | 'vLines' | 'spanCellData'>

@@ -1,5 +1,5 @@
 import type { EngineAnnotationObjects } from '@engine/EngineAnnotationObjects'
-import type { AnnotationBorder, AnnotationData } from '@viewer/annotations/records'
+import type { AnnotationBorder, AnnotationData } from '../annotationRecords'
 import { createValidAbsoluteUrl } from '../library/pdfLibrary'
 import { AnnotationType, BorderStyle, isAnnotationTypeName, type Rect, removeEmptyFields } from '../viewerUtils'
 import { type AnnotationDictionary, PASSED_THROUGH_KEYS } from './AnnotationDictionary'

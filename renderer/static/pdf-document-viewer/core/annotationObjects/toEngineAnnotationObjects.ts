@@ -1,5 +1,5 @@
 import type { EngineAnnotationObjects, EnginePageRecord, EngineValue } from '@engine/EngineAnnotationObjects'
-import { type AnnotationData, readInkLists } from '@viewer/annotations/records'
+import { type AnnotationData, readInkLists } from '../annotationRecords'
 import {
   AnnotationType,
   BorderStyle,

@@ -1,8 +1,8 @@
 import * as Automerge from '@automerge/automerge'
-import type { AnnotationData } from '@viewer/annotations/records'
 import { createPageRecord } from '@viewer/application/exportPdf/CollaborationObjects'
 import type { CollaborationExtension } from '@viewer/application/extensions/KnownExtensions'
 import type { PdfViewerApp } from '@viewer/application/PdfViewerApp'
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { generateHexId } from '@viewer/core/viewerUtils'
 import { DocumentExtension } from '../DocumentExtension'
 import {

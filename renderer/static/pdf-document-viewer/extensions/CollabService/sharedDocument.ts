@@ -1,7 +1,7 @@
 import { change, clone, type Doc, getConflicts, init } from '@automerge/automerge'
 import type { EnginePageRecord } from '@engine/EngineAnnotationObjects'
-import type { AnnotationData } from '@viewer/annotations/records'
 import { createPageRecord } from '@viewer/application/exportPdf/CollaborationObjects'
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotationType, isTableType } from '@viewer/core/viewerUtils'
 
 export type CollabPageRecord = EnginePageRecord

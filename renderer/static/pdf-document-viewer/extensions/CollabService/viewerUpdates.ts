@@ -1,7 +1,7 @@
 import type { AnnotationManager } from '@viewer/annotations/AnnotationManager'
-import type { AnnotationData } from '@viewer/annotations/records'
 import type { PdfViewerApp } from '@viewer/application/PdfViewerApp'
 import { isReply } from '@viewer/core/annotationObjects/isReply'
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotationType } from '@viewer/core/viewerUtils'
 import { PopupAnnotationElement } from '@viewer/tools/popup/PopupAnnotationElement'
 import { sortBy, union } from 'lodash-es'

@@ -1,7 +1,7 @@
 import type { AnnotationDomEvent } from '@viewer/annotations/annotationEvents'
-import { type AnnotationData, UnderlineAnnotationData } from '@viewer/annotations/records'
 import { setBoxProperties } from '@viewer/annotations/setBoxProperties'
 import type { PdfViewerApp } from '@viewer/application/PdfViewerApp'
+import { type AnnotationData, UnderlineAnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotationType, BorderStyle } from '@viewer/core/viewerUtils'
 import { DocumentExtension } from '../DocumentExtension'
 import { buildNERTooltip } from './buildNERTooltip'

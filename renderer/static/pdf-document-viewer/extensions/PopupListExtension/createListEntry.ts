@@ -1,6 +1,6 @@
 import { createPageInfoReader } from '@viewer/annotations/createPageInfoReader'
-import type { AnnotationData } from '@viewer/annotations/records'
 import type { PdfViewerApp } from '@viewer/application/PdfViewerApp'
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { PopupAnnotationElement } from '@viewer/tools/popup/PopupAnnotationElement'
 import type { PopupAnnotRelatedItem } from '@viewer/tools/popup/PopupAnnotRelatedItem'
 

@@ -1,5 +1,5 @@
-import type { AnnotationData } from '@viewer/annotations/records'
 import type { PdfViewerApp } from '@viewer/application/PdfViewerApp'
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotationType } from '@viewer/core/viewerUtils'
 import { debounce } from 'lodash-es'
 import { EditedTextListItem } from './EditedTextListItem'

@@ -1,6 +1,6 @@
 import { createPageInfoReader } from '@viewer/annotations/createPageInfoReader'
-import type { AnnotationData } from '@viewer/annotations/records'
 import type { PdfViewerApp } from '@viewer/application/PdfViewerApp'
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { type MountedComponent, mountComponent } from '@viewer/core/mountComponent'
 import { getViewportInfo, toViewRect } from '@viewer/core/viewerUtils'
 import TextEditBox from './TextEditBox.vue'

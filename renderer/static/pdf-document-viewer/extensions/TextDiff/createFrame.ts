@@ -1,8 +1,8 @@
 import type { IndexPair } from '@engine/commands/results'
 import type { AnnotationWidget } from '@viewer/annotations/AnnotationWidget'
 import type { OperationOption } from '@viewer/annotations/controlBar/OperationOption'
-import { AnnotationData } from '@viewer/annotations/records'
 import type { PdfViewerApp } from '@viewer/application/PdfViewerApp'
+import { AnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotationType, BuiltinCustomType, BuiltinWidgetId, type Rect } from '@viewer/core/viewerUtils'
 import { createWidgetOnPage } from '@viewer/tools/drawing/createWidgetOnPage'
 

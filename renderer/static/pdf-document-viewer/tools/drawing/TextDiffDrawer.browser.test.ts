@@ -1,7 +1,7 @@
 import { mouse } from '@tests/fixtures/mouse'
 import { clientPoint, openViewer, showPage } from '@tests/fixtures/openViewer'
 import { atChar, charPoint, textPage } from '@tests/fixtures/selectText'
-import { AnnotationData } from '@viewer/annotations/records'
+import { AnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotationType } from '@viewer/index'
 import { expect, test, vi } from 'vitest'
 import { createWidgetOnPage } from './createWidgetOnPage'

@@ -1,6 +1,6 @@
 import type { AnnotationElement } from '@viewer/annotations/AnnotationElement'
 import type { AlignAnnotInfo } from '@viewer/annotations/PopupElement'
-import type { AnnotationData } from '@viewer/annotations/records'
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotRelatedItem, type AnnotRelatedItemOptions } from './AnnotRelatedItem'
 import { PopupAnnotationElement } from './PopupAnnotationElement'
 import type { PopupPosition, PopupViewProps } from './PopupViewProps'

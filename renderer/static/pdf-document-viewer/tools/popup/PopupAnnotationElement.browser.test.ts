@@ -1,6 +1,6 @@
 import { recordOf, threadOf } from '@tests/fixtures/annotationRecords'
 import { openViewer, showPage } from '@tests/fixtures/openViewer'
-import type { AnnotationData } from '@viewer/annotations/records'
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import type { Rect } from '@viewer/core/viewerUtils'
 import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'

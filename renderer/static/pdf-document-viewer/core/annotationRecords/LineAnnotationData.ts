@@ -1,4 +1,4 @@
-import { AnnotationType } from '@viewer/core/viewerUtils'
+import { AnnotationType } from '../viewerUtils'
 import { AnnotationData, type AnnotationFields } from './AnnotationData'
 
 export class LineAnnotationData extends AnnotationData {

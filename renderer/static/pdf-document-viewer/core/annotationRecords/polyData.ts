@@ -1,4 +1,4 @@
-import { AnnotationType, type Point } from '@viewer/core/viewerUtils'
+import { AnnotationType, type Point } from '../viewerUtils'
 import { AnnotationData, type AnnotationFields, solidBorder } from './AnnotationData'
 
 export interface PolyFields extends AnnotationFields {

@@ -1,4 +1,4 @@
-import { AnnotationType } from '@viewer/core/viewerUtils'
+import { AnnotationType } from '../viewerUtils'
 import { AnnotationData, type AnnotationFields, type InkStroke } from './AnnotationData'
 
 export const INK_COLOR: readonly number[] = [200, 133, 218]

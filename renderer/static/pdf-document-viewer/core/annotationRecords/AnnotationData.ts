@@ -8,7 +8,7 @@ import {
   type Point,
   type Rect,
   type XYPoint,
-} from '@viewer/core/viewerUtils'
+} from '../viewerUtils'
 
 /** Red, green and blue from 0 to 255; an optional fourth number is the opacity, from 0 to 1. */
 export type AnnotationColor = number[]

@@ -1,4 +1,4 @@
-import { AnnotationType, DEFAULT_ANNOTATION_COLOR } from '@viewer/core/viewerUtils'
+import { AnnotationType, DEFAULT_ANNOTATION_COLOR } from '../viewerUtils'
 import { AnnotationData, type AnnotationFields, type Quadrilateral, solidBorder } from './AnnotationData'
 
 export const HIGHLIGHT_COLOR: readonly number[] = [250, 205, 90]
