@@ -12,7 +12,7 @@ import { AnnotationElementFactory } from '@viewer/annotations/factories/Annotati
 import type { LayerApplication } from '@viewer/annotations/LayerApplication'
 import { PageAnnotationLayerBuilder } from '@viewer/annotations/PageAnnotationLayerBuilder'
 import type { PageView } from '@viewer/annotations/PageView'
-import type { AnnotationData } from '@viewer/core/annotationRecords'
+import { type AnnotationData, genPopupData } from '@viewer/core/annotationRecords'
 import type { EngineViewerApp, RenderJob } from '@viewer/core/EngineViewerApp'
 import { followSidebarLayers, showLayers } from '@viewer/core/followSidebarLayers'
 import type { DocumentParameters } from '@viewer/core/library/DocumentParameters'
@@ -390,7 +390,7 @@ export class PdfViewerApp extends ViewerApplication implements EngineViewerApp, 
   }
 
   genPopupData(data: AnnotationData): AnnotationData {
-    return conversion.genPopupData(data)
+    return genPopupData(data)
   }
 
   // Annotations. One whose page has not been drawn yet has a record, but null for its element.

@@ -1,7 +1,7 @@
 import type { IndexPair } from '@engine/commands/results'
-import { genPopupData } from '@viewer/application/drawnWidgets/convertWidgetToAnnotation'
 import {
   type AnnotationData,
+  genPopupData,
   HighlightAnnotationData,
   type PopupAnnotationData,
   StrikeOutAnnotationData,

@@ -1,6 +1,6 @@
 import type { AnnotationWidget } from '@viewer/annotations/AnnotationWidget'
 import { AnnotationDataFactory } from '@viewer/annotations/factories/AnnotationDataFactory'
-import { type AnnotationData, PopupAnnotationData } from '@viewer/core/annotationRecords'
+import { type AnnotationData, genPopupData } from '@viewer/core/annotationRecords'
 import { AnnotationType, NO_POPUP_TYPES } from '@viewer/core/viewerUtils'
 import type { PdfViewerApp } from '../PdfViewerApp'
 
@@ -24,12 +24,6 @@ export function convertWidgetToAnnotation(
 export function createAnnotationsBasedSelectionData(app: PdfViewerApp, data: AnnotationData, popup: AnnotationData) {
   const element = storeAndDraw(app, data, popup, true)
   if (element) app.annotationManager.setFocus(element)
-}
-
-export function genPopupData(data: AnnotationData): PopupAnnotationData {
-  const { id, subtype, rect, pageNumber, titleObj, contentsObj, authorID } = data
-  const copied = structuredClone({ rect, pageNumber, titleObj, contentsObj, authorID })
-  return new PopupAnnotationData({ ...copied, parentId: id, parentRect: rect, parentType: subtype })
 }
 
 /** Stores a popup record and draws it on its page, unless the popup list shows it instead. */

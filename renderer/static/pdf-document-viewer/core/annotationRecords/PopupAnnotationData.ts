@@ -10,3 +10,9 @@ export class PopupAnnotationData extends AnnotationData {
     this.parentType = fields.parentType
   }
 }
+
+export function genPopupData(data: AnnotationData): PopupAnnotationData {
+  const { id, subtype, rect, pageNumber, titleObj, contentsObj, authorID } = data
+  const copied = structuredClone({ rect, pageNumber, titleObj, contentsObj, authorID })
+  return new PopupAnnotationData({ ...copied, parentId: id, parentRect: rect, parentType: subtype })
+}
