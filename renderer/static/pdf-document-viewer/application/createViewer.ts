@@ -1,6 +1,6 @@
+import { getForcedOptions } from '@viewer/core/buildSwitches'
 import { ViewerEventBus } from '@viewer/core/library/ViewerEventBus'
 import { getViewerConfiguration, viewerTemplate } from '@viewer/core/viewerBundle'
-import { getForcedOptions } from '@viewer/tools/drawableTypes'
 import { buildAppOptions } from './options/buildAppOptions'
 import type { ViewerAppOptions } from './options/ViewerAppOptions'
 import { validateAppOptions } from './options/validateAppOptions'

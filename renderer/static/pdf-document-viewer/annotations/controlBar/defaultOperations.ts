@@ -1,6 +1,6 @@
+import { isAnnotationDisabled } from '@viewer/core/buildSwitches'
 import { createSpriteIcon } from '@viewer/core/icons/createSpriteIcon'
 import { ViewerEventName } from '@viewer/core/viewerUtils'
-import { isAnnotationDisabled } from '@viewer/tools/drawableTypes'
 import type { CtrlBarType, OperationOption, ToolbarOperations } from './OperationOption'
 
 interface Button {

@@ -3,8 +3,8 @@ import { mergeOperations } from '@viewer/annotations/controlBar/mergeOperations'
 import type { CtrlBarType, OperationOption, ToolbarOperations } from '@viewer/annotations/controlBar/OperationOption'
 import type { CustomAnnotConfig } from '@viewer/annotations/customTypes/CustomAnnotConfig'
 import { ELEMENT_KINDS } from '@viewer/annotations/factories/elementKinds'
+import { getDrawableTypes } from '@viewer/core/buildSwitches'
 import { AnnotationType, isAnnotationTypeName } from '@viewer/core/viewerUtils'
-import { getDrawableTypes } from '@viewer/tools/drawableTypes'
 import type { PdfViewerApp } from '../PdfViewerApp'
 
 /** A kind, as its number or its name, or the name of a custom type. */

@@ -1,5 +1,5 @@
-import type { OptionValues } from '@viewer/core/GlobalAppOptions'
-import type { AnnotationTypeName } from '@viewer/core/viewerUtils'
+import type { OptionValues } from './GlobalAppOptions'
+import type { AnnotationTypeName } from './viewerUtils'
 
 /** The PDF library's mode DISABLE, written out so that this module loads without the library. */
 const ANNOTATION_MODE_DISABLE = 0
