@@ -1,9 +1,9 @@
 import type { GlobalAppOptions } from '@viewer/core/GlobalAppOptions'
 import { SpreadMode } from '@viewer/core/library/chrome/viewModes'
+import type { PageView } from '@viewer/core/library/PageView'
 import { PDFViewer, type PDFViewerOptions } from '@viewer/core/library/viewerComponents'
 import { TormelDocumentProxy } from '@viewer/core/TormelDocumentProxy'
 import { PageAnnotationLayerBuilder } from './PageAnnotationLayerBuilder'
-import type { PageView } from './PageView'
 import { getVisiblePagesByIntersection, watchScrollByIntersection } from './pageVisibility'
 
 export { getVisiblePagesByIntersection, watchScrollByIntersection }

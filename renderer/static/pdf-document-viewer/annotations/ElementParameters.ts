@@ -1,8 +1,8 @@
 import type { AnnotationData } from '@viewer/core/annotationRecords'
+import type { PageView } from '@viewer/core/library/PageView'
 import type { AnnotationService } from './AnnotationService'
 import type { CustomAnnotClass } from './customTypes/CustomAnnotConfig'
 import type { PageInfo } from './PageInfo'
-import type { PageView } from './PageView'
 import type { WidgetPage } from './WidgetParameters'
 
 /** What all elements of one page share. */

@@ -1,5 +1,5 @@
+import type { PageView } from '@viewer/core/library/PageView'
 import type { PageInfo } from './PageInfo'
-import type { PageView } from './PageView'
 
 /**
  * Gives the function by which a page's elements read its geometry. Measuring the page element forces a layout, which

@@ -1,6 +1,6 @@
+import type { PageView } from '@viewer/core/library/PageView'
 import { PageTextQueries } from '@viewer/core/pageText/PageTextQueries'
 import type { Point } from '@viewer/core/viewerUtils'
-import type { PageView } from '../PageView'
 
 /** The view of a page whose text the engine can be asked about. */
 export interface TextPageView extends PageView {

@@ -1,3 +1,4 @@
+import { readBlocks } from '@viewer/core/pageAccess'
 import {
   type ElementBlockInfo,
   getMergedTableIndexes,
@@ -11,7 +12,6 @@ import {
   type TableCellBlock,
 } from '@viewer/core/viewerUtils'
 import type { PdfViewerApp } from '../PdfViewerApp'
-import { readBlocks } from './pageAccess'
 
 /** Pieces of a paragraph, each list in reading order. */
 interface ParagraphPieces {

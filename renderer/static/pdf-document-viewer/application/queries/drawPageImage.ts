@@ -1,5 +1,5 @@
+import { requireEngine, requirePageView } from '@viewer/core/pageAccess'
 import type { PdfViewerApp } from '../PdfViewerApp'
-import { requireEngine, requirePageView } from './pageAccess'
 
 /** A picture of any page, `scale` times as large as the screen shows it, in device pixels. The caller closes it. */
 export async function drawPageImage(app: PdfViewerApp, pageNumber: number, scale: number): Promise<ImageBitmap> {

@@ -1,4 +1,5 @@
 import type { AnnotationWidget } from '@viewer/annotations/AnnotationWidget'
+import { readBlocks } from '@viewer/core/pageAccess'
 import {
   addRowOutlines,
   type ElementBlockInfo,
@@ -11,7 +12,6 @@ import {
   type TableCellBlock,
 } from '@viewer/core/viewerUtils'
 import type { PdfViewerApp } from '../PdfViewerApp'
-import { readBlocks } from './pageAccess'
 
 /** What a selection covers of one element. A table is one element, of which `block` is the first cell hit. */
 interface Hit {

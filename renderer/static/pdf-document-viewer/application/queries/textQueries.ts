@@ -1,8 +1,8 @@
 import type { IndexPair } from '@engine/commands/results'
 import type { CharBox } from '@viewer/annotations/AnnotationService'
+import { requireEngine, requireEnginePage } from '@viewer/core/pageAccess'
 import { isRectIntersecting, type Rect } from '@viewer/core/viewerUtils'
 import type { PdfViewerApp } from '../PdfViewerApp'
-import { requireEngine, requireEnginePage } from './pageAccess'
 
 // Rects are in points of the unrotated page, origin top left.
 

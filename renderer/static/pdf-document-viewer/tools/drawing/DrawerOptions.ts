@@ -1,6 +1,6 @@
 import type { AnnotationWidget } from '@viewer/annotations/AnnotationWidget'
 import type { WidgetEvents } from '@viewer/annotations/annotationEvents'
-import type { PageView } from '@viewer/annotations/PageView'
+import type { PageView } from '@viewer/core/library/PageView'
 import type { ViewerEventBus } from '@viewer/core/library/ViewerEventBus'
 import type { UIManager } from '../UIManager'
 import type { TextDiffUIService } from './TextDiffUIService'

@@ -3,7 +3,7 @@ import type { PageAnnotationLayerBuilder } from '@viewer/annotations/PageAnnotat
 import { findCaretAt, hasText, type TextPageView, toTextPoint } from '@viewer/annotations/selection/TextPageView'
 import { TextSelection } from '@viewer/annotations/selection/TextSelection'
 import { type TextSelectionData, TextSelectionWidget } from '@viewer/annotations/selection/TextSelectionWidget'
-import { requirePageView } from '@viewer/application/queries/pageAccess'
+import { requirePageView } from '@viewer/core/pageAccess'
 import { AnnotationType, generateId, type Point, SelectionMode, ViewerEventName } from '@viewer/core/viewerUtils'
 import { minBy, range, throttle } from 'lodash-es'
 import { AutoScroller } from './AutoScroller'

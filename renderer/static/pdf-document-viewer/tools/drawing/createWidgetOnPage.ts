@@ -1,7 +1,7 @@
 import type { AnnotationWidget, WidgetConfig } from '@viewer/annotations/AnnotationWidget'
 import { createPageInfoReader } from '@viewer/annotations/createPageInfoReader'
-import type { PageView } from '@viewer/annotations/PageView'
 import type { AnnotationData } from '@viewer/core/annotationRecords'
+import type { PageView } from '@viewer/core/library/PageView'
 import type { UIManager } from '../UIManager'
 import { createWidgetByType } from './createWidgetByType'
 

@@ -1,4 +1,4 @@
-import type { PDFPageView } from '@viewer/core/library/viewerComponents'
+import type { PDFPageView } from './viewerComponents'
 
 /** The PDF library's view of one page. Its own types declare the number and the canvas as always null. */
 export interface PageView extends Omit<PDFPageView, 'id' | 'canvas'> {

@@ -1,24 +1,30 @@
 import type { ElementBlockInfo } from '@engine/ElementBlockInfo'
-import type { PageView } from '@viewer/annotations/PageView'
-import { TormelDocumentProxy } from '@viewer/core/TormelDocumentProxy'
-import { TormelPageProxy } from '@viewer/core/TormelPageProxy'
-import type { TormelTransport } from '@viewer/core/TormelTransport'
-import type { PdfViewerApp } from '../PdfViewerApp'
+import type { EngineViewerApp } from './EngineViewerApp'
+import type { PageView } from './library/PageView'
+import { TormelDocumentProxy } from './TormelDocumentProxy'
+import { TormelPageProxy } from './TormelPageProxy'
+import type { TormelTransport } from './TormelTransport'
+import type { ViewerApplication } from './ViewerApplication/ViewerApplication'
 
-export function requireEngine({ tormelTransport }: PdfViewerApp): TormelTransport {
+/** A viewer with the list of its page views. */
+interface PagedViewer extends ViewerApplication {
+  readonly pages: readonly PageView[]
+}
+
+export function requireEngine({ tormelTransport }: EngineViewerApp): TormelTransport {
   if (!tormelTransport) throw new Error('This viewer has no engine to ask')
   return tormelTransport
 }
 
 /** Asked of the document: a page view has its page only once it has been in sight. */
-export async function requireEnginePage(app: PdfViewerApp, pageNumber: number): Promise<TormelPageProxy> {
+export async function requireEnginePage(app: ViewerApplication, pageNumber: number): Promise<TormelPageProxy> {
   const page = app.pdfDocument instanceof TormelDocumentProxy && (await app.pdfDocument.loadPage(pageNumber))
   if (!(page instanceof TormelPageProxy)) throw new Error('This viewer has no document open in the engine')
   return page
 }
 
 /** A page's view with its page. Until it has been in sight it has none, and the size of the document's first. */
-export async function requirePageView(app: PdfViewerApp, pageNumber: number): Promise<PageView> {
+export async function requirePageView(app: PagedViewer, pageNumber: number): Promise<PageView> {
   const view = app.pages[pageNumber - 1]
   if (!view) throw new Error(`The document has no page ${pageNumber}`)
   const page = await requireEnginePage(app, pageNumber)
@@ -27,7 +33,7 @@ export async function requirePageView(app: PdfViewerApp, pageNumber: number): Pr
 }
 
 /** The element blocks that the host has set for a page; none for a page that the document lacks. */
-export async function readBlocks(app: PdfViewerApp, pageIndex: number): Promise<ElementBlockInfo[]> {
+export async function readBlocks(app: EngineViewerApp, pageIndex: number): Promise<ElementBlockInfo[]> {
   const engine = requireEngine(app)
   return app.pages[pageIndex] ? engine.getElementBlockInfos(pageIndex) : []
 }
