@@ -24,7 +24,7 @@ import { DEFAULT_ELEMENT_EVENTS, isIdentificationType } from './customTypes/Cust
 import { validateCustomType } from './customTypes/validateCustomType'
 import type { ElementOptions, ElementParameters } from './ElementParameters'
 import type { PageInfo } from './PageInfo'
-import { isPopupElement, type PopupElement } from './PopupElement'
+import { isPopupElement, type PopupElement } from './popup/PopupElement'
 import { ResizeAbility, type ResizeConfig } from './resize/ResizeAbility'
 import { setBoxProperties } from './setBoxProperties'
 import { removeDataAttributes, setDataAttributes } from './setDataAttributes'

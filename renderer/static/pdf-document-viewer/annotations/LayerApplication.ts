@@ -4,7 +4,7 @@ import type { AnnotationService } from './AnnotationService'
 import type { AnnotationWidget } from './AnnotationWidget'
 import type { ControlBarApplication } from './controlBar/createElementControlBar'
 import type { CustomAnnotClass } from './customTypes/CustomAnnotConfig'
-import type { PopupElement } from './PopupElement'
+import type { PopupElement } from './popup/PopupElement'
 
 /** The document that the users of a collaboration share, as far as it decides which stored annotations still count. */
 export interface SharedAnnotations {

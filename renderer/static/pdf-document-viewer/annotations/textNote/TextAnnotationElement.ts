@@ -2,7 +2,7 @@ import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotationElement } from '../AnnotationElement'
 import type { WidgetConfig, WidgetParameters } from '../AnnotationWidget'
 import type { ElementParameters } from '../ElementParameters'
-import type { PopupElement } from '../PopupElement'
+import type { PopupElement } from '../popup/PopupElement'
 import { TextWidget } from './TextWidget'
 
 /** A note, or a reply. A reply is never on the page: its element only keeps the thread it belongs to up to date. */

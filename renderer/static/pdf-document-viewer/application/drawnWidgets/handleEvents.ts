@@ -1,6 +1,6 @@
 import type { AnnotationElement } from '@viewer/annotations/AnnotationElement'
 import type { AnnotationDomEvent } from '@viewer/annotations/annotationEvents'
-import { isPopupElement } from '@viewer/annotations/PopupElement'
+import { isPopupElement } from '@viewer/annotations/popup/PopupElement'
 import { TableAnnotationElement } from '@viewer/annotations/table/TableAnnotationElement'
 import { isMainButton } from '@viewer/annotations/trackDrag'
 import { isReply } from '@viewer/core/annotationObjects/isReply'

@@ -1,9 +1,9 @@
 import type { AnnotationManager } from '@viewer/annotations/AnnotationManager'
+import { PopupAnnotationElement } from '@viewer/annotations/popup/PopupAnnotationElement'
 import type { PdfViewerApp } from '@viewer/application/PdfViewerApp'
 import { isReply } from '@viewer/core/annotationObjects/isReply'
 import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotationType } from '@viewer/core/viewerUtils'
-import { PopupAnnotationElement } from '@viewer/tools/popup/PopupAnnotationElement'
 import { sortBy, union } from 'lodash-es'
 import { isListed, isShareable, readPageRecord, type SharedObjects } from './sharedDocument'
 

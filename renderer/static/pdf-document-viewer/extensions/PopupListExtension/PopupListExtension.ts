@@ -1,5 +1,5 @@
 import type { AnnotationUpdatedEvent } from '@viewer/annotations/annotationEvents'
-import { isPopupElement } from '@viewer/annotations/PopupElement'
+import { isPopupElement } from '@viewer/annotations/popup/PopupElement'
 import type { KnownExtensions } from '@viewer/application/extensions/KnownExtensions'
 import type { PdfViewerApp } from '@viewer/application/PdfViewerApp'
 import type { AnnotationData } from '@viewer/core/annotationRecords'

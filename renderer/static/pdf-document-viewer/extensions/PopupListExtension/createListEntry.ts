@@ -1,8 +1,8 @@
 import { createPageInfoReader } from '@viewer/annotations/createPageInfoReader'
+import { PopupAnnotationElement } from '@viewer/annotations/popup/PopupAnnotationElement'
+import type { PopupAnnotRelatedItem } from '@viewer/annotations/popup/PopupAnnotRelatedItem'
 import type { PdfViewerApp } from '@viewer/application/PdfViewerApp'
 import type { AnnotationData } from '@viewer/core/annotationRecords'
-import { PopupAnnotationElement } from '@viewer/tools/popup/PopupAnnotationElement'
-import type { PopupAnnotRelatedItem } from '@viewer/tools/popup/PopupAnnotRelatedItem'
 
 /** The list's entry for a stored popup. Nothing when the popup, its parent or its page is not there any more. */
 export function createListEntry(app: PdfViewerApp, popupId: string): PopupAnnotRelatedItem | undefined {

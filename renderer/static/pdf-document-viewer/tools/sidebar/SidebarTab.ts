@@ -1,4 +1,4 @@
-import type PopupAnnotationElementList from '../popup/PopupAnnotationElementList.vue'
+import type PopupAnnotationElementList from '@viewer/annotations/popup/PopupAnnotationElementList.vue'
 
 /** What a tab shows. */
 export type SidebarList = InstanceType<typeof PopupAnnotationElementList>

@@ -1,10 +1,10 @@
-import type { AnnotationElement } from '@viewer/annotations/AnnotationElement'
-import type { AnnotationService } from '@viewer/annotations/AnnotationService'
-import type { AnnotationUpdatedEvent } from '@viewer/annotations/annotationEvents'
 import type { PdfViewerApp } from '@viewer/application/PdfViewerApp'
 import type { AnnotationData } from '@viewer/core/annotationRecords'
 import type { MountedComponent } from '@viewer/core/mountComponent'
 import { ViewerEventName } from '@viewer/core/viewerUtils'
+import type { AnnotationElement } from '../AnnotationElement'
+import type { AnnotationService } from '../AnnotationService'
+import type { AnnotationUpdatedEvent } from '../annotationEvents'
 import type PopupAnnotationElementUI from './PopupAnnotationElementUI.vue'
 import type { PopupPosition, PopupViewProps } from './PopupViewProps'
 

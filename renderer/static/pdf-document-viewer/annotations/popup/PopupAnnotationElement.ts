@@ -1,12 +1,12 @@
-import { AnnotationElement } from '@viewer/annotations/AnnotationElement'
-import type { ElementParameters } from '@viewer/annotations/ElementParameters'
-import type { AlignAnnotInfo, PopupElement } from '@viewer/annotations/PopupElement'
 import { colorToHex } from '@viewer/core/annotationObjects/colorToHex'
 import { type AnnotationData, TextAnnotationData } from '@viewer/core/annotationRecords'
 import { mountComponent } from '@viewer/core/mountComponent'
 import { POPUP_OFFSET, ViewerEventName } from '@viewer/core/viewerUtils'
+import { AnnotationElement } from '../AnnotationElement'
+import type { ElementParameters } from '../ElementParameters'
 import PopupAnnotationElementUI from './PopupAnnotationElementUI.vue'
 import type { PopupAnnotRelatedItem } from './PopupAnnotRelatedItem'
+import type { AlignAnnotInfo, PopupElement } from './PopupElement'
 import type { PopupPosition } from './PopupViewProps'
 
 /** How far the popup's colour lies from its record's toward white. */

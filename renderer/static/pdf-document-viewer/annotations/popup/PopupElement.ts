@@ -1,6 +1,6 @@
 import type { AnnotationData } from '@viewer/core/annotationRecords'
 import type { OutlineType } from '@viewer/core/viewerUtils'
-import type { AnnotationElement } from './AnnotationElement'
+import type { AnnotationElement } from '../AnnotationElement'
 
 export interface AlignAnnotInfo {
   id: string

@@ -1,8 +1,8 @@
-import type { AnnotationElement } from '@viewer/annotations/AnnotationElement'
-import type { AlignAnnotInfo } from '@viewer/annotations/PopupElement'
 import type { AnnotationData } from '@viewer/core/annotationRecords'
+import type { AnnotationElement } from '../AnnotationElement'
 import { AnnotRelatedItem, type AnnotRelatedItemOptions } from './AnnotRelatedItem'
 import { PopupAnnotationElement } from './PopupAnnotationElement'
+import type { AlignAnnotInfo } from './PopupElement'
 import type { PopupPosition, PopupViewProps } from './PopupViewProps'
 
 /** The entry of a comment thread: its card shows the annotation with the replies, and what is written there is stored. */
