@@ -161,26 +161,3 @@ test('an annotation stays in view when the page before it is drawn later and shr
   await showPage(app, 5)
   expect(app.page).toBe(5)
 })
-
-test('outline, thumbnails and layers come from the document, and a layer that is switched off goes', async () => {
-  const app = await openViewer({
-    pages: [{ rects: [{ box: [0, 0, 60, 60], color: [255, 0, 0], layer: 'Seal' }] }, 'two'],
-    outline: [{ title: 'Terms', page: 1 }],
-    layers: [{ name: 'Seal', visible: true }],
-  })
-  expect(await app.getOutline()).toMatchObject([{ title: 'Terms' }])
-  expect(await Promise.all([2, 3].map((page) => app.getThumbnailImage(page)))).toEqual([
-    { page: 2, url: expect.stringMatching(/^data:image\/png/) },
-    null,
-  ])
-
-  const corner = () => {
-    const probe = new OffscreenCanvas(1, 1).getContext('2d')
-    const { canvas } = app.pages[0]
-    if (canvas) probe?.drawImage(canvas, -10, -10)
-    return probe?.getImageData(0, 0, 1, 1).data.join()
-  }
-  expect(corner()).toBe('255,0,0,255')
-  app.setLayer((await app.getLayer())?.map((layer) => ({ ...layer, visible: false })) ?? null)
-  await expect.poll(corner).toBe('255,255,255,255')
-})

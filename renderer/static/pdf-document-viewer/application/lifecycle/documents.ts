@@ -2,8 +2,8 @@ import type { DocumentLoadingTask } from '@viewer/core/library/DocumentLoadingTa
 import type { DocumentParameters } from '@viewer/core/library/DocumentParameters'
 import { openEngineDocument } from '@viewer/core/openEngineDocument'
 import { startEngineTransport } from '@viewer/core/startEngineTransport'
+import { routeWidgetEvents } from '../drawnWidgets/routeWidgetEvents'
 import { notifyExtensions } from '../extensions/extensionHooks'
-import { routeWidgetEvents } from '../extensions/routeWidgetEvents'
 import type { PdfViewerApp } from '../PdfViewerApp'
 
 /** Without its workers' scripts the viewer does not start, and so no document will ever be shown. */

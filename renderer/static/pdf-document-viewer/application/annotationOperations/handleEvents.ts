@@ -6,8 +6,8 @@ import { isMainButton } from '@viewer/annotations/trackDrag'
 import { isReply } from '@viewer/core/annotationObjects/isReply'
 import type { AnnotationData } from '@viewer/core/annotationRecords'
 import type { ViewerEvents } from '@viewer/core/library/ViewerEvents'
+import { storePopup } from '../drawnWidgets/convertWidgetToAnnotation'
 import type { PdfViewerApp } from '../PdfViewerApp'
-import { storePopup } from './convertWidgetToAnnotation'
 
 /**
  * Keeps what is drawn, its control bars and its popups in step with the registry, until the controller is aborted.
