@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { VIEWER } from '@scripts/paths'
 import { expect, inject, test } from 'vitest'
 import { openBrowser, startWebService } from './harness/openBrowser'
 import { listLoaded } from './harness/uploadPair'
@@ -27,17 +28,22 @@ test('the pages ship the engine once, and the licences of what they bundle', () 
   expect(readFileSync(join(pages, 'licenses/pdfium.txt'), 'utf8')).toContain('PDFium Authors')
 })
 
+/** The folder's files that have the text in their name or, if they are code, in their content. */
+function filesWith(text: string, folder: string): string[] {
+  const isCode = (path: string) => /(?<!\.test)\.(ts|m?js|css)$/.test(path)
+  const holdsText = (path: string) => isCode(path) && readFileSync(join(folder, path), 'utf8').includes(text)
+  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' })
+  return files.filter((path) => path.includes(text) || holdsText(path))
+}
+
 test.each([
-  { what: 'the reading history', text: 'tormel_history' },
-  { what: 'the collaboration', text: 'remove-data' },
-  { what: "the collaboration's library", text: 'automerge' },
-  { what: 'the marks of named entities', text: 'ner-tooltip' },
-  { what: 'the editing of text', text: 'proofread-mark' },
-  { what: 'the container of several documents', text: 'collection-line' },
-])('the pages ship nothing of $what, which only other hosts of the viewer use', ({ text }) => {
-  const pages = join(inject('dist'), 'web')
-  const holdsText = (path: string) =>
-    /\.(m?js|css)$/.test(path) && readFileSync(join(pages, path), 'utf8').includes(text)
-  const files = readdirSync(pages, { recursive: true, encoding: 'utf8' })
-  expect(files.filter((path) => path.includes(text) || holdsText(path))).toEqual([])
+  { what: 'the reading history', source: 'extensions/Chronicle', text: 'tormel_history' },
+  { what: 'the collaboration', source: 'extensions/CollabService', text: 'remove-data' },
+  { what: "the collaboration's library", source: 'extensions/CollabService', text: 'automerge' },
+  { what: 'the marks of named entities', source: 'extensions/NERExtension', text: 'ner-tooltip' },
+  { what: 'the editing of text', source: 'extensions/TextDiff', text: 'proofread-mark' },
+  { what: 'the container of several documents', source: 'application/container', text: 'collection-line' },
+])('the pages ship nothing of $what, which only other hosts of the viewer use', ({ source, text }) => {
+  expect(filesWith(text, join(VIEWER, source)), 'its code no longer has the text').not.toEqual([])
+  expect(filesWith(text, join(inject('dist'), 'web'))).toEqual([])
 })
