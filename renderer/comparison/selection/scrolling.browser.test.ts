@@ -1,0 +1,170 @@
+import type { PageSpec } from '@tests/fixtures/makePdf'
+import { centerOf } from '@tests/fixtures/mouse'
+import { addressOfPdf, compareDataOf, expectShown, openComparison } from '@tests/fixtures/openComparison'
+import { scriptRequests } from '@tests/harness/scriptRequests'
+import { TormelDocumentProxy } from '@viewer/core/TormelDocumentProxy'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { awaitAnimationFrame } from '@/base/timing/awaitAnimationFrame'
+import type { Rect, Side } from '@/session/protocol/DiffRecord'
+import { formatDiffData } from '@/store/formatDiff'
+import { SIDES } from '../ShownDiff'
+
+vi.mock('@/session/request/request')
+
+async function settle() {
+  for (let frame = 0; frame < 4; frame++) await awaitAnimationFrame()
+}
+
+describe('scrolling', () => {
+  /** Eight differences on one line of page 40, whose icons therefore stand far below it, and one on page 50. */
+  async function openLongDocuments(showFileNameMode?: 'only_top') {
+    const at = (id: number, page: number) => {
+      const box: Rect = [40 * id, 300, 40 * id + 20, 315]
+      return { id, type: 'chars_change', left_box: { [page]: [box] }, right_box: { [page + 2]: [box] } }
+    }
+    const records = [...Array.from({ length: 8 }, (_, index) => at(index + 1, 40)), at(9, 50)]
+    const address = await addressOfPdf({ pages: Array(60).fill({}) })
+    const comparison = await openComparison({
+      compareData: compareDataOf(formatDiffData(records, 1, 2), address, address),
+      displayOptions: { showFileNameMode },
+    })
+    const parts = {
+      strip: comparison.find('.diff-control-bar'),
+      left: comparison.scroller('left'),
+      right: comparison.scroller('right'),
+    }
+    return { comparison, ...parts }
+  }
+
+  test.each([undefined, 'only_top'] as const)('the strip mirrors the left document to the pixel (%s)', async (mode) => {
+    const { comparison, strip, left } = await openLongDocuments(mode)
+    await comparison.view.changeCurrentDiff(8)
+    await expectShown(comparison, 8)
+    // A mark reaches 2 pt above its box.
+    expect(Math.abs(strip.scrollTop - left.scrollTop)).toBeLessThan(3)
+  })
+
+  test('the strip leads both documents, the left one leads the strip, the right one nothing', async () => {
+    const { comparison, strip, left, right } = await openLongDocuments()
+    await comparison.view.changeCurrentDiff(0)
+    await expectShown(comparison, 0)
+
+    await userEvent.hover(strip)
+    strip.scrollTop += 120
+    await settle()
+    await expectShown(comparison, 0)
+
+    const [stripBefore, leftBefore] = [strip.scrollTop, left.scrollTop]
+    const rightLine = () => comparison.find('polyline[data-side="right"]').getAttribute('points')
+    const lineBefore = rightLine()
+    right.scrollTop += 90
+    await expect.poll(rightLine).not.toBe(lineBefore)
+    expect([strip.scrollTop, left.scrollTop]).toEqual([stripBefore, leftBefore])
+
+    const rightBefore = right.scrollTop
+    await userEvent.hover(left)
+    left.scrollTop -= 200
+    await expect.poll(() => strip.scrollTop).toBe(left.scrollTop)
+    await settle()
+    expect(right.scrollTop).toBe(rightBefore)
+  })
+
+  test('a selection holds while the left document has the pointer and the focus', async () => {
+    const { comparison, left } = await openLongDocuments()
+    await comparison.view.changeCurrentDiff(5)
+    await userEvent.click(left)
+    for (const index of [6, 7]) {
+      await userEvent.keyboard('{ArrowDown}')
+      await expectShown(comparison, index)
+      await settle()
+      await expectShown(comparison, index)
+    }
+  })
+
+  test("coming back to the difference's page from far away does not throw the reader to the difference", async () => {
+    const { comparison, strip, left } = await openLongDocuments()
+    await comparison.view.changeCurrentDiff(0)
+    await expectShown(comparison, 0)
+    const nearby = left.scrollTop + 250
+    const hasMark = () => comparison.all('.left-container .annotation.active').length > 0
+
+    await userEvent.hover(left)
+    for (let page = 0; hasMark(); page += 2) {
+      comparison.view.pdfViewer1?.jumpToPage(page)
+      await expect.poll(() => comparison.view.pdfViewer1?.getRenderedPages(), { interval: 5 }).toContain(page)
+    }
+    left.scrollTop = nearby
+    await expect.poll(hasMark).toBe(true)
+    await settle()
+    expect([left.scrollTop, strip.scrollTop]).toEqual([nearby, nearby])
+  })
+})
+
+describe('when earlier pages turn out to be of another size', () => {
+  /** Pages 3 to 8 of the side are low ones, whose sizes come only with `releasePages`. */
+  async function openWithLatePages(side: Side) {
+    const late = Promise.withResolvers<void>()
+    const { getPage } = TormelDocumentProxy.prototype
+    const delay = vi.spyOn(TormelDocumentProxy.prototype, 'getPage')
+    delay.mockImplementation(async function (this: TormelDocumentProxy, pageNumber) {
+      if (pageNumber >= 3 && pageNumber <= 8) await late.promise
+      return getPage.call(this, pageNumber)
+    })
+    onTestFinished(() => delay.mockRestore())
+
+    const box: Rect = [100, 300, 200, 315]
+    const record = { id: 1, type: 'chars_change', left_box: { 15: [box] }, right_box: { 15: [box] } }
+    const addressOf = (each: Side) => {
+      const pages = Array<PageSpec>(30).fill({})
+      return addressOfPdf({ pages: each === side ? pages.fill({ size: [595, 400] }, 2, 8) : pages })
+    }
+    const comparison = await openComparison({
+      compareData: compareDataOf(formatDiffData([record], 1, 2), await addressOf('left'), await addressOf('right')),
+    })
+    await comparison.view.changeCurrentDiff(0)
+    await expectShown(comparison, 0)
+
+    async function releasePages() {
+      const pages = comparison.all(`.${side}-container .page`)
+      late.resolve()
+      await expect.poll(() => pages.filter((each) => each.clientHeight < pages[0].clientHeight)).toHaveLength(6)
+      await settle()
+    }
+    return { comparison, releasePages }
+  }
+
+  test.each(SIDES)('the difference stays beside its icon (%s)', async (side) => {
+    const { comparison, releasePages } = await openWithLatePages(side)
+    await userEvent.hover(comparison.scroller(side))
+    await releasePages()
+    await expectShown(comparison, 0)
+  })
+
+  test.each(SIDES)('whoever reads on keeps the place (%s)', async (side) => {
+    const { comparison, releasePages } = await openWithLatePages(side)
+    await userEvent.hover(comparison.scroller(side))
+    comparison.scroller(side).scrollTop += 150
+    await settle()
+    const markTop = () => comparison.find(`.${side}-container .annotation.active`).getBoundingClientRect().top
+    const before = markTop()
+    await releasePages()
+    expect(markTop()).toBeCloseTo(before, 0)
+  })
+})
+
+test('a search hit stays in the middle while the scans before it are turned upright, and so become lower', async () => {
+  const address = await addressOfPdf({ pages: Array(20).fill({}) })
+  const pageInfo = Array.from({ length: 20 }, (_, page) => ({ page, ret_rotation: 90 }))
+  const { all, find, scroller } = await openComparison({ compareData: compareDataOf([], address, address, pageInfo) })
+  scriptRequests({ 'GET /compares/1/files/1/search': { data: [{ page: 12, chars: [{ box: [100, 40, 130, 52] }] }] } })
+  await userEvent.click(find('.left-container .search'))
+  await page.getByPlaceholder('请输入关键词').fill('违约')
+  await userEvent.keyboard('{Enter}')
+
+  const isTurned = (pageNumber: number) =>
+    all(`.left-container [data-page-number="${pageNumber}"][data-rotation]`).length
+  await expect.poll(() => [12, 13].every(isTurned)).toBe(true)
+  await settle()
+  await expect.poll(() => centerOf(find('.current-hit'))[1] - centerOf(scroller('left'))[1]).toBeCloseTo(0, -1)
+})
