@@ -4,7 +4,7 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { compareDocuments } from '@platform/service/compare/compareDocuments.ts'
-import { readPdf } from '@platform/service/compare/readPdf.ts'
+import { readPdf } from '@platform/service/documents/readPdf.ts'
 import type { CompareInfo } from '@/session/protocol/CompareInfo.ts'
 import { launchChromium } from '../launchChromium.ts'
 import { ROOT } from '../paths.ts'

@@ -1,5 +1,5 @@
 import { compareDocuments } from '@platform/service/compare/compareDocuments'
-import { readPdf } from '@platform/service/compare/readPdf'
+import { readPdf } from '@platform/service/documents/readPdf'
 import { fillerParagraphs, typeset } from '@tests/fixtures/typeset'
 import { expect, test } from 'vitest'
 

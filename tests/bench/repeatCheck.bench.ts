@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { readPdf } from '@platform/service/compare/readPdf'
+import { readPdf } from '@platform/service/documents/readPdf'
 import { RepeatChecker } from '@platform/service/repeat/RepeatChecker'
 import { runRepeatJob } from '@platform/service/repeat/runRepeatJob'
 import { fillerParagraphs, typeset } from '@tests/fixtures/typeset'

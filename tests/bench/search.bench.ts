@@ -1,4 +1,4 @@
-import { readPdf } from '@platform/service/compare/readPdf'
+import { readPdf } from '@platform/service/documents/readPdf'
 import { makePdf } from '@tests/fixtures/makePdf'
 import { startTestService } from '@tests/harness/startTestService'
 import { expect, test } from 'vitest'

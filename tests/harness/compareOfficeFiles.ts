@@ -1,5 +1,5 @@
 import { compareDocuments } from '@platform/service/compare/compareDocuments'
-import type { ReadDocument } from '@platform/service/compare/ReadDocument'
+import type { ReadDocument } from '@platform/service/documents/ReadDocument'
 import { readPair } from '@platform/service/office/readPair'
 import { DOMParser } from '@xmldom/xmldom'
 import type { DiffRecord, Side } from '@/session/protocol/DiffRecord'

@@ -1,6 +1,6 @@
 import { isUtf8 } from 'node:buffer'
 import yauzl, { type Entry } from 'yauzl'
-import { Refusal } from '../compare/Refusal'
+import { Refusal } from '../documents/Refusal'
 
 const UTF8_FLAG = 0x800
 const FILE_KIND_BITS = 0o170000

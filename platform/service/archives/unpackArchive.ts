@@ -6,7 +6,7 @@ import { crc32 } from 'node:zlib'
 import { sumBy } from 'lodash-es'
 import yauzl, { type Entry, type ZipFile } from 'yauzl'
 import type { ArchiveFile } from '@/session/protocol/CompareRecord'
-import { Refusal } from '../compare/Refusal'
+import { Refusal } from '../documents/Refusal'
 import { numberEqualNames } from '../numberEqualNames'
 import { namesOf, pathOf } from './entryPaths'
 

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { CompareInfo } from '@/session/protocol/CompareInfo'
-import { asPdf, renderModesOf, shownConfig } from '../office/documentFormat'
+import { asPdf, renderModesOf, shownConfig } from '../documents/documentFormat'
 import type { ServiceContext } from '../ServiceContext'
 import { fileId, type StoredComparison } from '../storage/StoredComparison'
 import { readDocumentText } from '../text/DocumentText'

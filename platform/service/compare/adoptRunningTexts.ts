@@ -1,7 +1,7 @@
-import type { Passage } from './Passage'
-import { depthOf, SAME_PLACE } from './pdf/findHeaders'
-import { type ReadDocument, RUNNING_ZONES, type RunningZone } from './ReadDocument'
-import { keyOf, type Token } from './Token'
+import type { Passage } from '../documents/Passage'
+import { depthOf, SAME_PLACE } from '../documents/pdf/findHeaders'
+import { type ReadDocument, RUNNING_ZONES, type RunningZone } from '../documents/ReadDocument'
+import { keyOf, type Token } from '../documents/Token'
 
 const withoutPageNumber = (tokens: Token[]) => tokens.filter(({ text }) => !/^-?1(\/1)?$/.test(text))
 const contentOf = (tokens: Token[]) => withoutPageNumber(tokens).map(keyOf).join('')

@@ -1,9 +1,9 @@
 import { fillerParagraphs } from '@tests/fixtures/typeset'
 import { expect, test } from 'vitest'
+import { classifyPassage } from '../documents/classifyPassage'
+import type { Passage } from '../documents/Passage'
+import { tokenizeNode } from '../documents/tokenize'
 import { alignPassages } from './alignPassages'
-import { classifyPassage } from './classifyPassage'
-import type { Passage } from './Passage'
-import { tokenizeNode } from './tokenize'
 
 const TEXTS = fillerParagraphs(26, 5, 40)
 

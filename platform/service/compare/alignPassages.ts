@@ -1,7 +1,8 @@
+import type { Passage } from '../documents/Passage'
+import type { Counterparts } from './Counterparts'
 import type { Match } from './heaviestChain'
 import { joinRebroken, takeFragments } from './joinRebroken'
 import { MOST_PAIRS, matchEqual, matchSimilar } from './matchPassages'
-import type { Counterparts, Passage } from './Passage'
 
 /** The matched passages as pairs, and the gaps around them: one before each pair, and one behind the last. */
 function cutAt({ left, right }: Counterparts, matches: Match[]) {

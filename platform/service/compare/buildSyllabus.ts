@@ -1,8 +1,9 @@
 import type { DiffId, Side } from '@/session/protocol/DiffRecord'
 import type { SyllabusItem } from '@/session/protocol/SyllabusItem'
-import type { Counterparts, Passage } from './Passage'
-import { outlineMap } from './rectMaps'
-import { textOf } from './Token'
+import type { Passage } from '../documents/Passage'
+import { outlineMap } from '../documents/rectMaps'
+import { textOf } from '../documents/Token'
+import type { Counterparts } from './Counterparts'
 
 export interface ComparedPair extends Counterparts {
   diffs: { diff_id: DiffId; type: string }[]

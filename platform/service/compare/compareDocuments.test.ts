@@ -4,10 +4,10 @@ import { fillerParagraphs, type Part, typeset } from '@tests/fixtures/typeset'
 import { PDFArray, PDFDict, PDFDocument, PDFName } from 'pdf-lib'
 import { expect, test } from 'vitest'
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
+import { readPdf } from '../documents/readPdf'
 import { annotatePdf } from '../exports/annotatePdf'
 import { differenceMarks } from '../exports/pdfMarks'
 import { compareDocuments } from './compareDocuments'
-import { readPdf } from './readPdf'
 
 async function compare(left: Promise<Uint8Array>, right: Promise<Uint8Array>, config?: CompareConfig) {
   return compareDocuments(await readPdf(await left, 'a.pdf'), await readPdf(await right, 'b.pdf'), config)

@@ -1,8 +1,9 @@
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import type { Side } from '@/session/protocol/DiffRecord'
+import type { Passage } from '../documents/Passage'
 import { alignPassages } from './alignPassages'
+import type { Counterparts } from './Counterparts'
 import { type Change, describeChanges } from './describeChanges'
-import type { Counterparts, Passage } from './Passage'
 
 /** The passage beside which one would stand that only the other document has. */
 export interface Neighbour {

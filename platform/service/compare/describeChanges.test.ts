@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { addRow } from '../documents/Passage'
+import { tokenizeNode } from '../documents/tokenize'
 import { describeChanges } from './describeChanges'
-import { addRow } from './Passage'
-import { tokenizeNode } from './tokenize'
 
 /** `null` is a place that a merged cell covers. */
 const row = (...texts: (string | null)[]) =>

@@ -1,8 +1,10 @@
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
-import { type Edit, editSize, findEdits, spanTokens, wholeSpan } from './findEdits'
-import { type Cell, type Counterparts, type Passage, tokensOf } from './Passage'
+import { type Cell, type Passage, tokensOf } from '../documents/Passage'
+import { spanTokens, wholeSpan } from '../documents/Span'
+import { keyOf, type Token } from '../documents/Token'
+import type { Counterparts } from './Counterparts'
+import { type Edit, editSize, findEdits } from './findEdits'
 import { signsOf } from './signsOf'
-import { keyOf, type Token } from './Token'
 
 /** One difference, before it is given its boxes. */
 export interface Change {

@@ -1,24 +1,16 @@
 import { centerY } from '@platform/pdf-engine/layout/boxes'
 import { diffArrays } from 'diff'
-import { keyOf, SOFT_HYPHEN, type Token } from './Token'
+import { type Span, spanTokens, wholeSpan } from '../documents/Span'
+import { keyOf, SOFT_HYPHEN, type Token } from '../documents/Token'
 
 /** Past this many changed tokens, two passages count as replaced as a whole. */
 const MOST_EDITS = 1500
-
-/** The tokens `from` up to `to` of a passage. Empty where the other side has tokens of its own. */
-export interface Span {
-  within: readonly Token[]
-  from: number
-  to: number
-}
 
 export interface Edit {
   left: Span
   right: Span
 }
 
-export const wholeSpan = (within: readonly Token[]): Span => ({ within, from: 0, to: within.length })
-export const spanTokens = ({ within, from, to }: Span) => within.slice(from, to)
 export const editSize = ({ left, right }: Edit) => left.to - left.from + right.to - right.from
 
 /** Whether a gap stands before a token that is no line break: a long number may be broken anywhere. */

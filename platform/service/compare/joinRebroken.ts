@@ -1,6 +1,7 @@
+import { type Passage, tokensOf } from '../documents/Passage'
+import type { Counterparts } from './Counterparts'
 import { findEdits } from './findEdits'
 import { gramsOfPassages } from './matchPassages'
-import { type Counterparts, type Passage, tokensOf } from './Passage'
 import { sharedGrams } from './similarity'
 
 /** This many pairs of words do not turn up in the neighbouring paragraph by chance. */

@@ -1,7 +1,8 @@
+import type { Passage } from '../documents/Passage'
+import { keyOf } from '../documents/Token'
+import type { Counterparts } from './Counterparts'
 import { heaviestChain, type Match } from './heaviestChain'
-import type { Counterparts, Passage } from './Passage'
 import { type Grams, gramsOf, sharedGrams } from './similarity'
-import { keyOf } from './Token'
 
 const LEAST_SIMILARITY = 0.35
 /** Bounds the work on unrelated or repetitive documents: about so many pairs are weighed at a time. */

@@ -7,8 +7,8 @@ import { summarize } from '@tests/fixtures/summarize'
 import { fileBrowser } from '@tests/harness/fileBrowser'
 import type { Browser, Page } from 'playwright-core'
 import { beforeAll, describe, expect, test } from 'vitest'
+import { readPdf } from '../documents/readPdf'
 import { compareDocuments } from './compareDocuments'
-import { readPdf } from './readPdf'
 
 const read = (path: string) => readFileSync(join(ROOT, path), 'utf8')
 

@@ -1,5 +1,5 @@
-import type { Span } from './findEdits'
-import { type Token, textOf } from './Token'
+import type { Span } from '../documents/Span'
+import { type Token, textOf } from '../documents/Token'
 
 /** The plain Chinese numerals also begin words and number clauses: they count only as an amount of money. */
 const DIGIT = String.raw`(?:[\p{Nd}壹贰叁肆伍陆柒捌玖]|[零一二两三四五六七八九十百千万亿拾][零一二三四五六七八九十百千万亿壹贰叁肆伍陆柒捌玖佰仟]*[美欧港日]?[元圆])`

@@ -1,12 +1,12 @@
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import type { DiffContext } from '@/session/protocol/DiffContext'
 import type { DiffRecord, PageRectMap, Side } from '@/session/protocol/DiffRecord'
-import { nodesOf } from '../office/nodesOf'
+import type { ReadDocument } from '../documents/ReadDocument'
+import { boxMap, gapMap, outlineMap, toMap } from '../documents/rectMaps'
+import { type Span, spanTokens } from '../documents/Span'
+import { type TextStyle, textOf } from '../documents/Token'
 import type { PlacedChange } from './comparePassages'
-import { type Span, spanTokens } from './findEdits'
-import type { ReadDocument } from './ReadDocument'
-import { boxMap, gapMap, outlineMap, toMap } from './rectMaps'
-import { type TextStyle, textOf } from './Token'
+import { nodesOf } from './nodesOf'
 
 const STYLE_NAMES: Record<TextStyle, string> = { struck: '删除线', raised: '上标', lowered: '下标', hidden: '隐藏' }
 

@@ -1,6 +1,6 @@
 import { Document, HeadingLevel, Packer, Paragraph, Table, TableCell, TableRow, TextRun, WidthType } from 'docx'
-import type { Passage } from '../compare/Passage'
-import type { Token } from '../compare/Token'
+import type { Passage } from '../documents/Passage'
+import type { Token } from '../documents/Token'
 import { writtenText } from './writtenText'
 
 const HEADINGS = [

@@ -1,6 +1,6 @@
 import writeExcelFile from 'write-excel-file/node'
-import type { Passage } from '../compare/Passage'
-import { Refusal } from '../compare/Refusal'
+import type { Passage } from '../documents/Passage'
+import { Refusal } from '../documents/Refusal'
 import { writtenText } from './writtenText'
 
 /** In characters. */

@@ -1,4 +1,4 @@
-import { type Token, textOf } from '../compare/Token'
+import { type Token, textOf } from '../documents/Token'
 
 /** A PDF can hold characters that XML forbids; with one of them Word and Excel would refuse the whole file. */
 const NOT_IN_XML = /[\p{Cc}\p{Cs}\ufffe\uffff]/gu

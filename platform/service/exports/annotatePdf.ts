@@ -1,6 +1,6 @@
 import { PDFDocument, PDFHexString } from 'pdf-lib'
 import type { Rect } from '@/session/protocol/DiffRecord'
-import { turnBox } from '../compare/asShown'
+import { turnBox } from '../documents/asShown'
 import { ApiError } from '../http/ApiError'
 
 export interface PdfMark {

@@ -2,7 +2,7 @@ import { posix } from 'node:path'
 import { crc32 } from 'node:zlib'
 import { DOMParser, type Element } from '@xmldom/xmldom'
 import { unzipSync } from 'fflate'
-import { Refusal } from '../compare/Refusal'
+import { Refusal } from '../documents/Refusal'
 import { attributeOf, childrenOf } from './xmlElements'
 
 const MOST_UNPACKED_MB = 500

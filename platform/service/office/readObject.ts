@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { posix } from 'node:path'
-import { PICTURE_LABEL } from '../compare/Token'
+import { PICTURE_LABEL } from '../documents/Token'
 import type { Run } from './OfficeDocument'
 import type { OfficePackage, Relationship } from './OfficePackage'
 

@@ -1,7 +1,7 @@
-import type { ReadDocument } from '../compare/ReadDocument'
-import { Refusal } from '../compare/Refusal'
-import { readPdf } from '../compare/readPdf'
-import { isPdf, isWord, isWorkbook } from './documentFormat'
+import { isPdf, isWord, isWorkbook } from '../documents/documentFormat'
+import type { ReadDocument } from '../documents/ReadDocument'
+import { Refusal } from '../documents/Refusal'
+import { readPdf } from '../documents/readPdf'
 import { type RenderedDocument, renderWord } from './renderDocument'
 import { nameBullets } from './word/nameBullets'
 

@@ -1,4 +1,4 @@
-import type { ReadDocument } from '../compare/ReadDocument'
+import type { ReadDocument } from '../documents/ReadDocument'
 import { WORD_STYLES, WORKBOOK_STYLES } from './documentStyles'
 import type { OfficeDocument, Table } from './OfficeDocument'
 import { Renderer } from './Renderer'

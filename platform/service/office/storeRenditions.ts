@@ -1,7 +1,7 @@
 import type { JobDocument } from '../compare/ComparisonJob'
-import type { ReadDocument } from '../compare/ReadDocument'
+import { htmlPathOf, isWord, revisionPathOf } from '../documents/documentFormat'
+import type { ReadDocument } from '../documents/ReadDocument'
 import { writeDurably, writeFileDurably } from '../storage/writeDurably'
-import { htmlPathOf, isWord, revisionPathOf } from './documentFormat'
 import type { RenderedDocument } from './renderDocument'
 import { revise } from './revision/revise'
 

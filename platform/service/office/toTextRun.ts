@@ -1,5 +1,5 @@
 import { compact } from 'lodash-es'
-import type { TextRun } from '../compare/tokenize'
+import type { TextRun } from '../documents/tokenize'
 import type { Run } from './OfficeDocument'
 import { shownText } from './runsHtml'
 

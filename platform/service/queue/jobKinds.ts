@@ -2,7 +2,7 @@ import type { CompareProgress } from '@/session/protocol/CompareRecord'
 
 /** What the worker can do. A kind's code is loaded when its first job comes; input and outcome travel as JSON. */
 export const JOB_KINDS = {
-  comparison: async () => (await import('../compare/runJob')).runJob,
+  comparison: async () => (await import('./runComparison')).runComparison,
   conversion: async () => (await import('../conversion/runConversion')).runConversion,
   repeatCheck: async () => (await import('../repeat/runRepeatJob')).runRepeatJob,
 }

@@ -1,5 +1,5 @@
 // The process in which jobs run. It lives as long as the service that started it.
-import { Refusal } from '../compare/Refusal'
+import { Refusal } from '../documents/Refusal'
 import { JOB_KINDS, type JobKind, type JobReport } from './jobKinds'
 
 const report = (message: JobReport) => process.send?.(message)

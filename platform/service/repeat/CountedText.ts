@@ -1,6 +1,6 @@
 import { sumBy } from 'lodash-es'
-import type { ReadDocument } from '../compare/ReadDocument'
-import type { Token } from '../compare/Token'
+import type { ReadDocument } from '../documents/ReadDocument'
+import type { Token } from '../documents/Token'
 import { PhraseIndex } from './PhraseIndex'
 import type { Vocabulary } from './Vocabulary'
 

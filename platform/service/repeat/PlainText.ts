@@ -1,5 +1,5 @@
-import type { Passage } from '../compare/Passage'
-import { type Token, textOf } from '../compare/Token'
+import type { Passage } from '../documents/Passage'
+import { type Token, textOf } from '../documents/Token'
 
 /** A passage as text for patterns: "\n" where a line ends, "\t" where a cell does. */
 export interface PlainText {

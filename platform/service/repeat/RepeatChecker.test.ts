@@ -1,7 +1,7 @@
 import { fillerParagraphs, type Part, typeset } from '@tests/fixtures/typeset'
 import { countBy } from 'lodash-es'
 import { expect, test } from 'vitest'
-import { readPdf } from '../compare/readPdf'
+import { readPdf } from '../documents/readPdf'
 import { companyRelation } from './companyRelation'
 import type { KnownCompany } from './findRelatedParties'
 import type { RepeatRule } from './findRepeats'

@@ -1,5 +1,5 @@
-import { SOFT_HYPHEN, type Token } from '../compare/Token'
-import { tokenizeNode } from '../compare/tokenize'
+import { SOFT_HYPHEN, type Token } from '../documents/Token'
+import { tokenizeNode } from '../documents/tokenize'
 
 const HAS_CONTENT = /[\p{L}\p{N}]/u
 

@@ -1,5 +1,5 @@
-import type { ReadDocument } from '../compare/ReadDocument'
-import type { Token } from '../compare/Token'
+import type { ReadDocument } from '../documents/ReadDocument'
+import type { Token } from '../documents/Token'
 import type { CountedText, Stretch } from './CountedText'
 import { COMPANY_NAME } from './companyName'
 import { gatherRepeats, type Repeat } from './findRepeats'

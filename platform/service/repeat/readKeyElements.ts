@@ -1,6 +1,7 @@
 import type { PageRectMap } from '@/session/protocol/DiffRecord'
-import type { ReadDocument } from '../compare/ReadDocument'
-import { boxMap } from '../compare/rectMaps'
+import type { ReadDocument } from '../documents/ReadDocument'
+import { boxMap } from '../documents/rectMaps'
+import { wholeSpan } from '../documents/Span'
 import { COMPANY_NAME } from './companyName'
 import { toPlainText } from './PlainText'
 
@@ -48,7 +49,7 @@ export function readKeyElements({ body, pages }: ReadDocument): KeyElement[] {
           label: label.replace(/\s/g, ''),
           name: /\p{sc=Han}/u.test(name) ? name.replace(/\s/g, '') : name,
           page: within[0]?.chars[0]?.page ?? 0,
-          boxes: boxMap([{ within, from: 0, to: within.length }]),
+          boxes: boxMap([wholeSpan(within)]),
         }
       }),
     )

@@ -1,8 +1,9 @@
 import { groupBy, round } from 'lodash-es'
 import type { DiffContextSide } from '@/session/protocol/DiffContext'
 import type { DiffRecord, HtmlDiffNode, PageRectMap } from '@/session/protocol/DiffRecord'
-import { boxMap, outlineMap } from '../compare/rectMaps'
-import { type Token, textOf } from '../compare/Token'
+import { boxMap, outlineMap } from '../documents/rectMaps'
+import { wholeSpan } from '../documents/Span'
+import { type Token, textOf } from '../documents/Token'
 import { type CountedText, type Stretch, writtenPieces } from './CountedText'
 import type { Repeat } from './findRepeats'
 
@@ -18,7 +19,7 @@ function describe(text: CountedText, stretches: readonly Stretch[]) {
   const pieces = stretches.flatMap((stretch) => writtenPieces(text, stretch))
   return {
     text: pieces.map(textOf).join('…'),
-    boxes: boxMap(pieces.map((within) => ({ within, from: 0, to: within.length }))),
+    boxes: boxMap(pieces.map(wholeSpan)),
   }
 }
 

@@ -1,7 +1,7 @@
 import { type Dirent, existsSync, readdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { disabledCreateTask, TASK_PERMISSION } from '@/session/api/taskStatus'
-import { isPdf, isWord, isWorkbook } from '../office/documentFormat'
+import { isPdf, isWord, isWorkbook } from '../documents/documentFormat'
 import type { ComparisonStore } from '../storage/ComparisonStore'
 import { RecordStore } from '../storage/RecordStore'
 import { NO_OWNER, nowInSeconds, type StoredComparison } from '../storage/StoredComparison'

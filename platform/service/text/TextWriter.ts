@@ -1,5 +1,5 @@
 import type { Box, LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
-import { type PlacedChar, SOFT_HYPHEN, type Token } from '../compare/Token'
+import { type PlacedChar, SOFT_HYPHEN, type Token } from '../documents/Token'
 import { type DocumentText, PICTURE, type Stretch } from './DocumentText'
 
 /** A blank is at least this many points wide, so that a box that is drawn over it finds it. */

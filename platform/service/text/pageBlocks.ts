@@ -1,5 +1,5 @@
 import type { OcrChar, PredictionBlock } from '@/session/api/compareResults'
-import { SOFT_HYPHEN } from '../compare/Token'
+import { SOFT_HYPHEN } from '../documents/Token'
 import { boxAt, type DocumentText, PICTURE, type Stretch } from './DocumentText'
 
 /** The characters as they are printed. */

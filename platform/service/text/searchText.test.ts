@@ -1,6 +1,6 @@
 import { makePdf } from '@tests/fixtures/makePdf'
 import { beforeAll, expect, test } from 'vitest'
-import { readPdf } from '../compare/readPdf'
+import { readPdf } from '../documents/readPdf'
 import type { DocumentText } from './DocumentText'
 import { searchText } from './searchText'
 import { toDocumentText } from './storeDocumentText'

@@ -1,6 +1,6 @@
 import { escapeRegExp, sortBy, sortedLastIndexBy } from 'lodash-es'
 import type { SearchConditions, SearchHit } from '@/session/api/compareResults'
-import { SOFT_HYPHEN } from '../compare/Token'
+import { SOFT_HYPHEN } from '../documents/Token'
 import { boxAt, type DocumentText, type Stretch } from './DocumentText'
 import { readingRank } from './pageBlocks'
 

@@ -1,7 +1,7 @@
 import type { Box } from '@platform/pdf-engine/layout/PageLayout'
 import { range, uniq } from 'lodash-es'
-import type { Table } from '../compare/Passage'
-import { union } from '../compare/rectMaps'
+import type { Table } from '../documents/Passage'
+import { union } from '../documents/rectMaps'
 import type { TextBlock } from './DocumentText'
 import { blankAfter, spellOut, type TextChar, type TextWriter } from './TextWriter'
 

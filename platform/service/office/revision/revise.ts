@@ -1,5 +1,6 @@
 import { alignPassages } from '../../compare/alignPassages'
-import type { Counterparts, Passage } from '../../compare/Passage'
+import type { Counterparts } from '../../compare/Counterparts'
+import type { Passage } from '../../documents/Passage'
 import type { Cell, Paragraph, Row } from '../OfficeDocument'
 import type { RenderedDocument } from '../renderDocument'
 import type { RevisedBlock, RevisedParagraph, RevisedRow, Revision } from './Revision'

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { classifyPassage } from '../../compare/classifyPassage'
-import { textOf } from '../../compare/Token'
-import { tokenizeNode } from '../../compare/tokenize'
+import { classifyPassage } from '../../documents/classifyPassage'
+import { textOf } from '../../documents/Token'
+import { tokenizeNode } from '../../documents/tokenize'
 import { nameBullets } from './nameBullets'
 
 test('only the sign that leads a passage is taken for a bullet, and a ticked box stays apart from an empty one', () => {

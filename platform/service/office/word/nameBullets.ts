@@ -1,5 +1,5 @@
-import type { Cell } from '../../compare/Passage'
-import type { ReadDocument } from '../../compare/ReadDocument'
+import type { Cell } from '../../documents/Passage'
+import type { ReadDocument } from '../../documents/ReadDocument'
 import { knownSymbol } from './symbolText'
 
 /**

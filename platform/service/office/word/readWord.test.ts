@@ -15,7 +15,7 @@ import {
 import { makeXlsx } from '@tests/fixtures/makeXlsx'
 import { strToU8, unzipSync, zipSync } from 'fflate'
 import { expect, test } from 'vitest'
-import { Refusal } from '../../compare/Refusal'
+import { Refusal } from '../../documents/Refusal'
 import { type Block, runsText } from '../OfficeDocument'
 import { formatNumber } from './formatNumber'
 import { readWord } from './readWord'

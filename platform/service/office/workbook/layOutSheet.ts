@@ -1,6 +1,6 @@
 import { utils } from '@e965/xlsx'
 import { clamp, sortedIndex, sortedLastIndex, sortedUniq } from 'lodash-es'
-import { Refusal } from '../../compare/Refusal'
+import { Refusal } from '../../documents/Refusal'
 import { type Cell, type Paragraph, plainRun, type Row, type Run, type Table } from '../OfficeDocument'
 import type { Merge, Sheet, SheetCell } from './Sheet'
 

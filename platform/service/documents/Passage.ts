@@ -36,12 +36,6 @@ export interface Passage {
   section?: number
 }
 
-/** Passages that stand for each other. One side is empty where a passage was inserted or deleted. */
-export interface Counterparts {
-  left: Passage[]
-  right: Passage[]
-}
-
 export const tokensOf = (passages: readonly Pick<Passage, 'tokens'>[]) => passages.flatMap(({ tokens }) => tokens)
 
 /** Makes a row and puts it at the end of its table. */

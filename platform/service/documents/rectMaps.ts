@@ -1,5 +1,5 @@
 import type { PageRectMap, Rect } from '@/session/protocol/DiffRecord'
-import { type Span, spanTokens } from './findEdits'
+import { type Span, spanTokens } from './Span'
 import type { PageBox, PlacedChar, Token } from './Token'
 
 export const union = (a: Rect, b: Rect): Rect => [

@@ -1,18 +1,18 @@
 import { readFile } from 'node:fs/promises'
 import type { CompareProgress, CompareTimeTable } from '@/session/protocol/CompareRecord'
+import type { ComparisonJob } from '../compare/ComparisonJob'
+import { compareDocuments } from '../compare/compareDocuments'
 import { type Reader, readPair } from '../office/readPair'
 import { storeRenditions } from '../office/storeRenditions'
 import { writeDurably } from '../storage/writeDurably'
 import { storeDocumentText } from '../text/storeDocumentText'
-import type { ComparisonJob } from './ComparisonJob'
-import { compareDocuments } from './compareDocuments'
 
 /** Reading a document is nearly all of the work, in percent. */
 const SHARE_OF_ONE_DOCUMENT = 45
 
 const now = () => Date.now() / 1000
 
-export async function runJob(job: ComparisonJob, onProgress: (progress: CompareProgress) => void) {
+export async function runComparison(job: ComparisonJob, onProgress: (progress: CompareProgress) => void) {
   const state: CompareProgress = {}
   const time_table: CompareTimeTable = {}
 

@@ -2,7 +2,7 @@ import { makePdf, type PageSpec, type TextSpec } from '@tests/fixtures/makePdf'
 import { summarize } from '@tests/fixtures/summarize'
 import { grayscale, type PDFDocument, PDFHexString, PDFName, PDFStream, PDFString } from 'pdf-lib'
 import { describe, expect, test } from 'vitest'
-import { compareDocuments } from './compareDocuments'
+import { compareDocuments } from '../compare/compareDocuments'
 import { Refusal } from './Refusal'
 import { readPdf } from './readPdf'
 

@@ -1,8 +1,8 @@
 import type { HtmlDiffNode, Side } from '@/session/protocol/DiffRecord'
-import type { Neighbour, PlacedChange } from '../compare/comparePassages'
-import { type Span, spanTokens } from '../compare/findEdits'
-import type { ReadDocument } from '../compare/ReadDocument'
-import type { NodeRange, Token } from '../compare/Token'
+import type { ReadDocument } from '../documents/ReadDocument'
+import { type Span, spanTokens } from '../documents/Span'
+import type { NodeRange, Token } from '../documents/Token'
+import type { Neighbour, PlacedChange } from './comparePassages'
 
 /** These the client marks as whole elements, and puts a placeholder for on the other side. */
 const OF_WHOLE_ELEMENTS = /^(para|line|table)_(insert|delete)/
