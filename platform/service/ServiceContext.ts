@@ -12,7 +12,7 @@ import { DatasetStore } from './storage/DatasetStore'
 import { RecordStore } from './storage/RecordStore'
 import type { StoredCompany } from './storage/StoredCompany'
 import { setUpAccounts } from './storage/setUpAccounts'
-import { TaskStore } from './tasks/TaskStore'
+import { TaskStore } from './storage/TaskStore'
 import { MakerRecords } from './widgets/MakerRecords'
 import { Staff } from './widgets/Staff'
 

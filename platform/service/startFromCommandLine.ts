@@ -1,5 +1,5 @@
 import type { CommandLine } from '@scripts/commandLine'
-import { StartFailure } from './StartFailure'
+import { StartFailure } from './base/StartFailure'
 import { type Service, startService } from './startService'
 
 function explain(error: unknown, port: number): string | undefined {

@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import type { ManagedUserConfig } from '@/session/protocol/ManagedUser'
-import { ApiError } from '../http/ApiError'
+import { ApiError } from '../base/ApiError'
 import { newSecret } from '../storage/secrets'
 import { writeFileDurably } from '../storage/writeDurably'
 

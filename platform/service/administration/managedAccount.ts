@@ -1,4 +1,4 @@
-import { ApiError, ErrorType } from '../http/ApiError'
+import { ApiError, ErrorType } from '../base/ApiError'
 import type { Account } from '../storage/Account'
 import type { AccountStore } from '../storage/AccountStore'
 

@@ -6,8 +6,8 @@ import { crc32 } from 'node:zlib'
 import { sumBy } from 'lodash-es'
 import yauzl, { type Entry, type ZipFile } from 'yauzl'
 import type { ArchiveFile } from '@/session/protocol/CompareRecord'
+import { numberEqualNames } from '../base/numberEqualNames'
 import { Refusal } from '../documents/Refusal'
-import { numberEqualNames } from '../numberEqualNames'
 import { namesOf, pathOf } from './entryPaths'
 
 const MB = 1024 ** 2

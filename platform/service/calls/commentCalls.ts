@@ -1,7 +1,7 @@
 import { type Response, Router } from 'express'
 import { z } from 'zod'
+import { ApiError } from '../base/ApiError'
 import { asPdf } from '../documents/documentFormat'
-import { ApiError } from '../http/ApiError'
 import { answer } from '../http/answer'
 import type { ServiceContext } from '../ServiceContext'
 import { FileComments } from '../storage/FileComments'

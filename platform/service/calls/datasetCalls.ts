@@ -1,7 +1,7 @@
 import { type Response, Router } from 'express'
 import { z } from 'zod'
 import type { FixResult, TestDataset } from '@/session/api/testDatasets'
-import { ApiError } from '../http/ApiError'
+import { ApiError } from '../base/ApiError'
 import { answer, sendStored } from '../http/answer'
 import { holds } from '../lists/holds'
 import { PAGING, pageOf } from '../lists/pageOf'

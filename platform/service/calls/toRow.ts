@@ -1,6 +1,6 @@
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
-import type { Access } from '../Access'
 import { shownConfig } from '../documents/documentFormat'
+import type { Access } from '../http/Access'
 import type { ServiceContext } from '../ServiceContext'
 import { fileId, isInProgress, Kind, Status, type StoredComparison } from '../storage/StoredComparison'
 

@@ -1,7 +1,7 @@
 import { type Response, Router } from 'express'
 import { z } from 'zod'
 import { managedAccount } from '../administration/managedAccount'
-import { ApiError, ErrorType } from '../http/ApiError'
+import { ApiError, ErrorType } from '../base/ApiError'
 import { answer } from '../http/answer'
 import type { ServiceContext } from '../ServiceContext'
 import { type Account, mayHaveTokens, type TokenPair, tokenExpiry } from '../storage/Account'

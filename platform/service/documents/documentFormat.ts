@@ -1,5 +1,5 @@
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
-import { ApiError } from '../http/ApiError'
+import { ApiError } from '../base/ApiError'
 
 type NamedPair = { name1?: string; name2?: string }
 

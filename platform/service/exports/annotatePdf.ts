@@ -1,7 +1,7 @@
 import { PDFDocument, PDFHexString } from 'pdf-lib'
 import type { Rect } from '@/session/protocol/DiffRecord'
+import { ApiError } from '../base/ApiError'
 import { turnBox } from '../documents/asShown'
-import { ApiError } from '../http/ApiError'
 
 export interface PdfMark {
   /** Counted from 0. */

@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { RequestHandler, Response } from 'express'
-import { ApiError } from './ApiError'
+import { ApiError } from '../base/ApiError'
 import { refuse } from './answer'
 
 export interface Fault {

@@ -1,5 +1,5 @@
 import type { RequestHandler } from 'express'
-import { ApiError } from './ApiError'
+import { ApiError } from '../base/ApiError'
 
 /** A foreign web site can point its own name at the loopback address; its requests still carry that name. */
 export const loopbackOnly: RequestHandler = ({ hostname }, _response, next) => {

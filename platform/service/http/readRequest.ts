@@ -1,7 +1,7 @@
 import express, { type RequestHandler } from 'express'
 import { Crypt } from '@/session/cipher/Crypt'
+import { ApiError, ErrorType } from '../base/ApiError'
 import type { ServiceContext } from '../ServiceContext'
-import { ApiError, ErrorType } from './ApiError'
 
 /** With `http_secure_map`, PUT and DELETE arrive as POST on the path followed by "/put" or "/delete". */
 const untunnel: RequestHandler = (request, _response, next) => {

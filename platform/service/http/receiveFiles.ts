@@ -3,7 +3,7 @@ import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { RequestHandler } from 'express'
 import multer from 'multer'
-import type { Access } from '../Access'
+import type { Access } from './Access'
 import { answer } from './answer'
 
 /** A form whose files have arrived. They are drafts: what the call does not move away is removed. */

@@ -1,11 +1,11 @@
 import type { Request, RequestHandler } from 'express'
-import { Access } from '../Access'
+import { ApiError, ErrorType } from '../base/ApiError'
 import type { ServiceContext } from '../ServiceContext'
 import { type Account, isExpired, tokenExpiry } from '../storage/Account'
 import type { AccountStore } from '../storage/AccountStore'
 import { nowInSeconds } from '../storage/StoredComparison'
 import { digest, isSameSecret } from '../storage/secrets'
-import { ApiError, ErrorType } from './ApiError'
+import { Access } from './Access'
 import { opensCall } from './tokenEndpoints'
 
 export const SESSION_COOKIE = 'tavrelle_session'

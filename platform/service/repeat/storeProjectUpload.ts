@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import type { Access } from '../Access'
-import { ApiError, wrongState } from '../http/ApiError'
+import { ApiError, wrongState } from '../base/ApiError'
+import type { Access } from '../http/Access'
 import { jsonField } from '../http/jsonField'
 import type { ReceivedForm } from '../http/receiveFiles'
 import type { ServiceContext } from '../ServiceContext'

@@ -7,7 +7,7 @@ import { holds } from '../lists/holds'
 import { PAGING, pageOf } from '../lists/pageOf'
 import type { ServiceContext } from '../ServiceContext'
 import type { StoredComparison } from '../storage/StoredComparison'
-import { isBlocked, type Task } from './TaskStore'
+import { isBlocked, type Task } from '../storage/TaskStore'
 import { taskStatusOf } from './taskStatusOf'
 
 export const GroupQuery = z.object({

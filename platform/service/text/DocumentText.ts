@@ -2,8 +2,8 @@ import { readFileSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import type { PredictionBlock } from '@/session/api/compareResults'
 import type { Rect } from '@/session/protocol/DiffRecord'
+import { ApiError } from '../base/ApiError'
 import type { TextStyle } from '../documents/Token'
-import { ApiError } from '../http/ApiError'
 
 /** A stretch of a document's text, in UTF-16 units; `to` is excluded. */
 export interface Stretch {

@@ -1,6 +1,7 @@
 import type { Direction, LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
 import { memoize, range } from 'lodash-es'
 import type { DiffRecord } from '@/session/protocol/DiffRecord'
+import { ApiError } from '../base/ApiError'
 import { comparePassages, type PlacedChange } from '../compare/comparePassages'
 import { describeChanges } from '../compare/describeChanges'
 import { boxesOf } from '../compare/toRecord'
@@ -8,7 +9,6 @@ import { classifyPassage } from '../documents/classifyPassage'
 import { addRow, type Passage, type Table } from '../documents/Passage'
 import type { Token } from '../documents/Token'
 import { type TextRun, tokenize } from '../documents/tokenize'
-import { ApiError } from '../http/ApiError'
 import { boxAt, type DocumentText, PLACE_SIZE, type Stretch } from './DocumentText'
 
 const DIRECTIONS: Direction[] = [0, 1, 2, 3]

@@ -2,7 +2,7 @@ import { type Request, type RequestHandler, type Response, Router } from 'expres
 import { z } from 'zod'
 import { BILL_STATUS, type InvoiceBill, type InvoiceRequest } from '@/widgets/invoices/records'
 import { emailChecked, reachesMinimum, taxChecked } from '@/widgets/invoices/validation'
-import { ApiError } from '../http/ApiError'
+import { ApiError } from '../base/ApiError'
 import { answer, refuse } from '../http/answer'
 import { sessionOf } from '../http/requireUser'
 import type { ServiceContext } from '../ServiceContext'

@@ -1,7 +1,7 @@
 import { extname } from 'node:path'
 import { type RequestHandler, Router } from 'express'
 import multer, { MulterError } from 'multer'
-import { ApiError } from '../http/ApiError'
+import { ApiError } from '../base/ApiError'
 import { answerBare, sendStored } from '../http/answer'
 import type { ServiceContext } from '../ServiceContext'
 

@@ -2,10 +2,10 @@ import { type Dirent, existsSync, readdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { disabledCreateTask, TASK_PERMISSION } from '@/session/api/taskStatus'
 import { isPdf, isWord, isWorkbook } from '../documents/documentFormat'
-import type { ComparisonStore } from '../storage/ComparisonStore'
-import { RecordStore } from '../storage/RecordStore'
-import { NO_OWNER, nowInSeconds, type StoredComparison } from '../storage/StoredComparison'
+import type { ComparisonStore } from './ComparisonStore'
+import { RecordStore } from './RecordStore'
 import { readTaskSettings, type TaskSettings } from './readTaskSettings'
+import { NO_OWNER, nowInSeconds, type StoredComparison } from './StoredComparison'
 
 /** A folder's number, which outlasts the folder. */
 export interface Numbered {

@@ -1,15 +1,15 @@
 import type { ServerConfig } from '@/session/protocol/ServerConfig'
-import { ApiError, ErrorType } from './http/ApiError'
-import { type Account, isAdmin } from './storage/Account'
-import { type ComparisonStore, noSuchFile, type StoredFile } from './storage/ComparisonStore'
+import { ApiError, ErrorType } from '../base/ApiError'
+import { type Account, isAdmin } from '../storage/Account'
+import { type ComparisonStore, noSuchFile, type StoredFile } from '../storage/ComparisonStore'
 import {
   comparisonIdOf,
   isProject,
   NO_PARENT,
   type StoredComparison,
   type StoredProject,
-} from './storage/StoredComparison'
-import { refusalToChange, type Task, type TaskStore } from './tasks/TaskStore'
+} from '../storage/StoredComparison'
+import { refusalToChange, type Task, type TaskStore } from '../storage/TaskStore'
 
 declare module 'express-serve-static-core' {
   interface Locals {
