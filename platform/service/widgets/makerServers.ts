@@ -1,6 +1,6 @@
 import express, { type RequestHandler, Router } from 'express'
-import { noSuchCall } from '../base/ApiError'
 import { Access } from '../http/Access'
+import { noSuchCall } from '../http/answerFailure'
 import type { Faults } from '../http/Faults'
 import { accountExpired, accountOfSession } from '../http/requireUser'
 import type { ServiceContext } from '../ServiceContext'
