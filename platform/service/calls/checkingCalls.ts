@@ -3,10 +3,10 @@ import { z } from 'zod'
 import { ApiError } from '../base/ApiError'
 import type { Purpose } from '../http/Access'
 import { answer } from '../http/answer'
+import { toRow } from '../lists/toRow'
 import type { ServiceContext } from '../ServiceContext'
 import { haveSameBytes } from '../storage/haveSameBytes'
 import { Kind, Status, type StoredComparison } from '../storage/StoredComparison'
-import { toRow } from './toRow'
 
 const Mark = z.object({ id: z.coerce.number(), type: z.enum(['correct', 'wrong']) })
 const Push = z.object({ force: z.boolean().default(false) })

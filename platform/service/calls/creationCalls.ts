@@ -1,6 +1,7 @@
 import { copyFile } from 'node:fs/promises'
 import { Router } from 'express'
 import { z } from 'zod'
+import { matchFileNames } from '../archives/matchFileNames'
 import { emptyUpload, wrongState } from '../base/ApiError'
 import type { Access } from '../http/Access'
 import { answer } from '../http/answer'
@@ -9,7 +10,6 @@ import { fileIn, type ReceivedForm, receiveFiles } from '../http/receiveFiles'
 import type { ServiceContext } from '../ServiceContext'
 import { type FileNumber, Kind, nowInSeconds, Status } from '../storage/StoredComparison'
 import { moveDurably } from '../storage/writeDurably'
-import { matchFileNames } from './matchFileNames'
 
 const Config = z.looseObject({})
 const Names = z.array(z.string())

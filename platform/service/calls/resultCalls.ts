@@ -1,7 +1,7 @@
 import { type Response, Router } from 'express'
 import { answer, sendMade } from '../http/answer'
+import { tokenOf } from '../office/officeCalls'
 import type { ServiceContext } from '../ServiceContext'
-import { tokenOf } from './officeCalls'
 import { DiffIds, resultViews } from './resultViews'
 
 export function resultCalls(context: ServiceContext): Router {

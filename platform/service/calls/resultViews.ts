@@ -1,31 +1,16 @@
 import { z } from 'zod'
 import type { CompareInfo } from '@/session/protocol/CompareInfo'
-import { asPdf, renderModesOf, shownConfig } from '../documents/documentFormat'
+import { renderModesOf, shownConfig } from '../documents/documentFormat'
 import type { ServiceContext } from '../ServiceContext'
 import { fileId, type StoredComparison } from '../storage/StoredComparison'
-import { readDocumentText } from '../text/DocumentText'
-import { searchText } from '../text/searchText'
 
 export const DiffIds = z.object({ diff_ids: z.array(z.union([z.number(), z.string()])) })
-
-/** A query spells it, a body has it as it is. */
-const Flag = z.union([z.boolean(), z.stringbool()]).default(false)
-const Search = z.object({ word: z.string().max(500), whole_word: Flag, case_sensitive: Flag })
 
 /** The parts of a finished comparison, as its owner and the visitors of its share both read them. */
 export function resultViews({ comparisons }: ServiceContext, comparison: StoredComparison) {
   const read = () => comparisons.result(comparison)
 
-  function text(id: number | string) {
-    comparisons.requireResult(comparison)
-    return readDocumentText(asPdf(comparisons.file(id, comparison)).path)
-  }
-
   return {
-    text,
-    texts: () => Promise.all([text(fileId(comparison.id, 1)), text(fileId(comparison.id, 2))]),
-    search: async (id: string, conditions: unknown) => searchText(await text(id), Search.parse(conditions)),
-
     /** Of a reversed comparison the client swaps ids, names and pages itself, but not the render modes. */
     async info(isReversed = false): Promise<CompareInfo> {
       const { id, name1 = '', name2 = '', status, similarity } = comparison

@@ -4,11 +4,12 @@ import { z } from 'zod'
 import { ApiError, ErrorType } from '../base/ApiError'
 import { asPdf, renderModesOf } from '../documents/documentFormat'
 import { answer, refuse, sendStored } from '../http/answer'
+import { sendHtml } from '../office/officeCalls'
 import type { ServiceContext } from '../ServiceContext'
 import type { ComparisonStore } from '../storage/ComparisonStore'
 import { NO_PARENT, nowInSeconds, type Share } from '../storage/StoredComparison'
 import { isSameSecret } from '../storage/secrets'
-import { sendHtml } from './officeCalls'
+import { textViews } from '../text/textViews'
 import { resultViews } from './resultViews'
 
 /** Owner and visitor use the same paths. This prefix tells a share's key from a comparison's number or uuid. */
@@ -80,7 +81,7 @@ export function shareVisitorCalls(context: ServiceContext): Router {
     const { comparison, share } = findShare(comparisons, key)
     if (isExpired(share)) throw new ApiError(410, '分享链接已失效', ErrorType.SHARE_EXPIRED)
     if (!opens(share, body)) throw new ApiError(400, '分享密码错误', ErrorType.WRONG_SHARE_PASSWORD)
-    return { comparison, ...resultViews(context, comparison) }
+    return { comparison, ...resultViews(context, comparison), ...textViews(context, comparison) }
   }
 
   return Router()

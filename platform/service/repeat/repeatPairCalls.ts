@@ -4,9 +4,9 @@ import { z } from 'zod'
 import { ApiError } from '../base/ApiError'
 import type { Purpose } from '../http/Access'
 import { answer, answerBare } from '../http/answer'
-import { companyRelation } from '../repeat/companyRelation'
-import { readPairResult } from '../repeat/readPairResult'
 import type { ServiceContext } from '../ServiceContext'
+import { companyRelation } from './companyRelation'
+import { readPairResult } from './readPairResult'
 
 const FindingKey = z.discriminatedUnion('type', [
   z.object({ type: z.literal('correlations'), index: z.int() }),

@@ -7,8 +7,8 @@ import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import { mapValues } from 'lodash-es'
 import { expect, test } from 'vitest'
 import type { CompareInfo } from '@/session/protocol/CompareInfo'
-import { type Block, runsText } from '../office/OfficeDocument'
-import { readWord } from '../office/word/readWord'
+import { type Block, runsText } from './OfficeDocument'
+import { readWord } from './word/readWord'
 
 /** Each paragraph's text, in the order of the rows that hold it. */
 function textsOf(blocks: Block[]): string[] {

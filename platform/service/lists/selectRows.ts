@@ -1,10 +1,10 @@
 import { z } from 'zod'
 import { base64Encrypt } from '@/session/base64Encrypt'
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
-import { holds } from '../lists/holds'
-import { optionalField, optionalNumber } from '../lists/optionalField'
-import { PAGING, pageOf } from '../lists/pageOf'
 import { Kind, NO_PARENT, Status } from '../storage/StoredComparison'
+import { holds } from './holds'
+import { optionalField, optionalNumber } from './optionalField'
+import { PAGING, pageOf } from './pageOf'
 
 const text = optionalField(z.coerce.string())
 const flag = optionalField(z.coerce.string().transform((value) => value === 'true'))

@@ -8,13 +8,13 @@ import { answer, sendMade } from '../http/answer'
 import { receiveFiles } from '../http/receiveFiles'
 import { holds } from '../lists/holds'
 import { PAGING, pageOf } from '../lists/pageOf'
-import { ProjectName, ProjectSettings } from '../repeat/RepeatProject'
-import { readPairResult } from '../repeat/readPairResult'
-import { storeProjectUpload } from '../repeat/storeProjectUpload'
-import { projectStatus, toProjectRow } from '../repeat/toProjectRow'
+import { ListQuery } from '../lists/selectRows'
 import type { ServiceContext } from '../ServiceContext'
 import { isProject, Kind, nowInSeconds, Status } from '../storage/StoredComparison'
-import { ListQuery } from './selectRows'
+import { ProjectName, ProjectSettings } from './RepeatProject'
+import { readPairResult } from './readPairResult'
+import { storeProjectUpload } from './storeProjectUpload'
+import { projectStatus, toProjectRow } from './toProjectRow'
 
 const { status, cmp_id, start, end, fname } = ListQuery.shape
 const ProjectQuery = z.object({ ...PAGING, status, id: cmp_id, cmp_id, name: fname, username: fname, start, end })

@@ -11,7 +11,7 @@ import { FORGOTTEN_OUTCOME } from '../queue/ComparisonQueue'
 import type { ServiceContext } from '../ServiceContext'
 import { NO_OWNER, nowInSeconds, Status, type StoredComparison, type TaskMembership } from '../storage/StoredComparison'
 import { moveDurably } from '../storage/writeDurably'
-import { GroupQuery, selectGroups, toTaskInfo } from '../tasks/taskViews'
+import { GroupQuery, selectGroups, toTaskInfo } from './taskViews'
 
 const Id = z.coerce.string()
 const UploadForm = z.union([z.object({ compare_id: z.string() }), z.object({ task_id: z.string() })])

@@ -2,15 +2,15 @@ import { type Response, Router } from 'express'
 import { z } from 'zod'
 import { answer } from '../http/answer'
 import type { ServiceContext } from '../ServiceContext'
-import { charsIn, pageBlocks } from '../text/pageBlocks'
-import { resultViews } from './resultViews'
+import { charsIn, pageBlocks } from './pageBlocks'
+import { textViews } from './textViews'
 
 const Page = z.coerce.number().int().min(0)
 const BlockPair = z.object({ lindex: z.int().min(0), rindex: z.int().min(0) })
 
 /** What a finished comparison knows of its documents' text. */
 export function textCalls(context: ServiceContext): Router {
-  const views = (response: Response, id: string) => resultViews(context, response.locals.access.comparison(id))
+  const views = (response: Response, id: string) => textViews(context, response.locals.access.comparison(id))
 
   return Router()
     .get('/compares/:id/files/:file/search', async ({ params, query }, response) =>
@@ -30,7 +30,7 @@ export function textCalls(context: ServiceContext): Router {
     .post('/compares/:id/elements-compare', async ({ params, body }, response) => {
       const { texts } = views(response, params.id)
       const { lindex, rindex } = BlockPair.parse(body)
-      const [[left, right], { compareBlocks }] = await Promise.all([texts(), import('../text/compareBlocks')])
+      const [[left, right], { compareBlocks }] = await Promise.all([texts(), import('./compareBlocks')])
       return answer(response, { result: compareBlocks(left, lindex, right, rindex) })
     })
 }

@@ -43,7 +43,7 @@ export function archiveCalls({ comparisons, queue, config }: ServiceContext): Ro
   }
 
   async function unpack({ originalname: name, path }: Express.Multer.File, draft: string) {
-    const { unpackArchive } = await import('../archives/unpackArchive')
+    const { unpackArchive } = await import('./unpackArchive')
     try {
       return { name, files: await unpackArchive(path, draft, config) }
     } catch (error) {
