@@ -15,7 +15,7 @@ await buildIfStale()
 async function startLocalService() {
   if (process.env.APP_CLIENT_SERVER !== address) return undefined
   if (await fetch(address, { method: 'HEAD' }).catch(() => false)) return undefined
-  const { startFromCommandLine } = await import('@platform/service/startFromCommandLine.ts')
+  const { startFromCommandLine } = await import('./startFromCommandLine.ts')
   // with the browser's pages, which the client's share links lead to
   return startFromCommandLine(commandLine, join(DIST, 'web'))
 }

@@ -1,6 +1,5 @@
 import { join } from 'node:path'
 import { BASE_PATH } from '@platform/service/http/servePages.ts'
-import { startFromCommandLine } from '@platform/service/startFromCommandLine.ts'
 import { createServer } from 'vite'
 import { buildIfStale } from './buildIfStale.ts'
 import { buildSettings } from './buildSettings.ts'
@@ -9,6 +8,7 @@ import { pagesConfig } from './pagesConfig.ts'
 import { ROOT } from './paths.ts'
 import { runDesktopClient } from './runDesktopClient.ts'
 import { serveSourcePages } from './serveSourcePages.ts'
+import { startFromCommandLine } from './startFromCommandLine.ts'
 import { versionInfo } from './versionInfo.ts'
 
 const commandLine = readCommandLine()

@@ -1,6 +1,6 @@
 import { type Browser, chromium, type LaunchOptions } from 'playwright-core'
+import { findChromium } from '../platform/desktop/chromium/findChromium.mjs'
 import { IDLE_FEATURES } from '../platform/desktop/chromium/idleFeatures.ts'
-import { findChromium } from './findChromium.mjs'
 
 /** Chromium heeds only the last such list, so ours repeats what Playwright's own turns off to steer pages reliably. */
 const UNSTEERABLE_FEATURES = [

@@ -1,7 +1,7 @@
 // Makes a fresh clone ready to run: the packages and, with --chromium, a browser for tests and the desktop client.
 import { execSync } from 'node:child_process'
 import { existsSync, statSync } from 'node:fs'
-import { findChromium } from './findChromium.mjs'
+import { findChromium } from '../platform/desktop/chromium/findChromium.mjs'
 
 /** @param {string} command */
 function run(command) {

@@ -1,9 +1,9 @@
 import { join } from 'node:path'
-import { startFromCommandLine } from '@platform/service/startFromCommandLine.ts'
 import { buildIfStale } from './buildIfStale.ts'
 import { buildSettings } from './buildSettings.ts'
 import { readCommandLine } from './commandLine.ts'
 import { DIST } from './paths.ts'
+import { startFromCommandLine } from './startFromCommandLine.ts'
 
 const commandLine = readCommandLine()
 await buildIfStale()

@@ -1,6 +1,5 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import { buildSettings } from '@scripts/buildSettings'
 import type { ServerConfig } from '@/session/protocol/ServerConfig'
 import { Conversions } from './conversion/Conversions'
 import { ComparisonQueue } from './queue/ComparisonQueue'
@@ -87,13 +86,13 @@ export function createContext(options: ServiceOptions) {
     staff: new Staff(maker, options.staffDelay ?? 4000, log),
     config: {
       ...CONFIG,
-      ...(buildSettings().APP_DIST === 'RUMIK-VE' && BASELINE_CONFIG),
+      ...(options.edition === 'RUMIK-VE' && BASELINE_CONFIG),
       ...(existsSync(tasks.folder) && { tasks: true }),
       ...options.config,
     },
     scanAs: options.scanAs,
     scanDelay: options.scanDelay ?? 3000,
-    dataKey: buildSettings().MY_KEY ?? '',
+    dataKey: options.dataKey ?? '',
   }
 }
 

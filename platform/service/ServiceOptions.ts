@@ -13,6 +13,10 @@ export interface ServiceOptions {
   dataDir: string
   /** The built pages of the browser client. Without them only the API is served. */
   pagesDir?: string
+  /** Of the pages: what they can show depends on it. */
+  edition?: string
+  /** The pages' setting `MY_KEY`, which enciphers bodies. */
+  dataKey?: string
   /** Laid over the service's own answer to GET /config. */
   config?: ServerConfig
   /** Laid over the local user's record. */

@@ -60,9 +60,10 @@ describe('signing in', () => {
     const dataDir = temporaryFolder()
     new ComparisonStore(dataDir, () => {}).create({ uid: 1 })
     const config = { enable_csrf_token: false, binary_json: true, http_secure_map: true }
-    const service = await startService({ dataDir, config, account: { name: 'li', password: '密码' } })
+    const key = DEFAULT_SETTINGS.MY_KEY
+    const service = await startService({ dataDir, config, dataKey: key, account: { name: 'li', password: '密码' } })
     onTestFinished(service.close)
-    const [api, key] = [new ApiClient(service.url), DEFAULT_SETTINGS.MY_KEY]
+    const api = new ApiClient(service.url)
     const sealed = (body: object) => new Blob([new Uint8Array(new Crypt(key).encrypt(body, key))])
 
     await api.call('POST /login', sealed({ name: 'li', password: '密码' }))

@@ -1,6 +1,7 @@
 import type { ServiceOptions } from '@platform/service/ServiceOptions'
 import { startService } from '@platform/service/startService'
 import type { Account } from '@platform/service/storage/Account'
+import { DEFAULT_SETTINGS } from '@scripts/buildSettings'
 import { inject, onTestFinished } from 'vitest'
 import { ApiClient } from './ApiClient'
 import { temporaryFolder } from './temporaryFolder'
@@ -9,6 +10,7 @@ import { temporaryFolder } from './temporaryFolder'
 export async function startTestService(options: Partial<ServiceOptions> = {}) {
   const dataDir = options.dataDir ?? temporaryFolder()
   const service = await startService({
+    dataKey: DEFAULT_SETTINGS.MY_KEY,
     scanDelay: 0,
     account: { name: 'local', password: 'local' },
     adminPassword: 'admin',

@@ -1,8 +1,10 @@
 import { type ChildProcess, fork } from 'node:child_process'
-import { ROOT } from '@scripts/paths'
 import { minBy } from 'lodash-es'
 import type { CompareProgress } from '@/session/protocol/CompareRecord'
 import type { JobInput, JobKind, JobOutcome, JobReport } from './jobKinds'
+
+/** Where the worker's sources find the packages and the aliases of their imports. */
+const PROJECT = new URL('../../..', import.meta.url)
 
 /** A job that reports nothing for this long, in milliseconds, has hung on a hostile document. */
 const SILENCE_LIMIT = 120_000
@@ -87,7 +89,7 @@ export class JobQueue {
   #startWorker() {
     const worker = this.workerBundle
       ? fork(this.workerBundle, { execArgv: [] })
-      : fork(new URL('./worker.ts', import.meta.url), { cwd: ROOT, execArgv: ['--import', 'tsx'] })
+      : fork(new URL('./worker.ts', import.meta.url), { cwd: PROJECT, execArgv: ['--import', 'tsx'] })
     const crashed = () => worker === this.#worker && this.#crashed('比对进程意外结束')
     return worker
       .on('message', (report: JobReport) => worker === this.#worker && this.#take(report))

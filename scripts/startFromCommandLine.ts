@@ -1,6 +1,7 @@
-import type { CommandLine } from '@scripts/commandLine'
-import { StartFailure } from './base/StartFailure'
-import { type Service, startService } from './startService'
+import { StartFailure } from '@platform/service/base/StartFailure.ts'
+import { type Service, startService } from '@platform/service/startService.ts'
+import { buildSettings } from './buildSettings.ts'
+import type { CommandLine } from './commandLine.ts'
 
 function explain(error: unknown, port: number): string | undefined {
   if (error instanceof StartFailure) return error.message
@@ -17,8 +18,10 @@ export async function startFromCommandLine(
   { port, dataDir, config, scanAs }: CommandLine,
   pagesDir?: string,
 ): Promise<Service> {
+  const { APP_DIST: edition, MY_KEY: dataKey } = buildSettings()
+  const asked = { port, dataDir, config, scanAs, edition, dataKey, pagesDir }
   try {
-    return await startService({ port, dataDir, config, scanAs, pagesDir, showAdminPassword, log: console.log })
+    return await startService({ ...asked, showAdminPassword, log: console.log })
   } catch (error) {
     const reason = explain(error, port)
     if (!reason) throw error

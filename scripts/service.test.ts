@@ -3,14 +3,14 @@ import { once } from 'node:events'
 import { readdirSync } from 'node:fs'
 import { request } from 'node:http'
 import { join } from 'node:path'
-import { ROOT } from '@scripts/paths'
 import { fillerParagraphs, typeset } from '@tests/fixtures/typeset'
 import { ApiClient } from '@tests/harness/ApiClient'
 import { temporaryFolder } from '@tests/harness/temporaryFolder'
 import { expect, onTestFinished, test } from 'vitest'
+import { ROOT } from './paths.ts'
 
 async function launch(dataDir: string) {
-  const command = ['--import', 'tsx', 'platform/service/main.ts', '--port', '0', '--data', dataDir]
+  const command = ['--import', 'tsx', 'scripts/service.ts', '--port', '0', '--data', dataDir]
   const child = spawn(process.execPath, command, { cwd: ROOT, stdio: ['ignore', 'pipe', 'inherit'] })
   const exited = once(child, 'exit')
   const kill = async () => {
