@@ -68,6 +68,19 @@ test('an update shows the new runs, strokes and line endings, and none of the ol
   expect(countAfter(line, { lineEndpoints: ['None', 'Diamond'] }, 'marker')).toBe(1)
 })
 
+test('the strokes of an ink have the colour of its record, and their own where it has none', async () => {
+  const { app } = await openPageToAnnotate()
+  const strokeWith = (color?: number[]) => {
+    const { container } = insert(app, recordOf('Ink', BOX, { id: 'ink', color }))
+    return getComputedStyle(container.querySelector('.annotation-path') ?? container).stroke
+  }
+  expect([[255, 0, 0], undefined, [0, 0, 255]].map(strokeWith)).toEqual([
+    'rgb(255, 0, 0)',
+    'rgb(200, 133, 218)',
+    'rgb(0, 0, 255)',
+  ])
+})
+
 test('a highlight covers its run in whichever order the corners are given', async () => {
   const { app } = await openPageToAnnotate()
   const [topLeft, topRight, bottomLeft, bottomRight] = quadOf(BOX)

@@ -55,8 +55,8 @@ export class InkWidget extends AnnotationWidget {
     return mapPoints(this.inkLists, (point) => toPagePoint(this.outlineViewportInfo, point))
   }
 
-  override addAttributes(el: HTMLElement, data: AnnotationData): void {
-    super.addAttributes(el, { ...data, color: [...INK_COLOR] })
+  override applyStyles(el: HTMLElement, data: AnnotationData): void {
+    super.applyStyles(el, { ...data, color: data.color ?? [...INK_COLOR] })
   }
 
   override updateByData(data: WidgetData): void {
