@@ -82,6 +82,21 @@ test('threads: unknown kinds and replies without their popup are left out, the r
   ])
 })
 
+test('marks that a file hides are left out with their popups; a popup alone cannot be hidden', () => {
+  const [hidden, printedOnly, noView] = [2, 4 | 32, 32]
+  const markWithPopup = (id: string, markFlags: number, popupFlags: number) => [
+    record(id, AnnotationType.Highlight, { popupId: `popup of ${id}`, annotationFlags: markFlags }),
+    record(`popup of ${id}`, AnnotationType.Popup, { parentId: id, annotationFlags: popupFlags }),
+  ]
+  const objects = write(
+    ...markWithPopup('hidden', hidden, 0),
+    ...markWithPopup('for paper', printedOnly, 0),
+    ...markWithPopup('shown', 4, noView),
+    record('state', AnnotationType.Text, { inReplyTo: 'shown', annotationFlags: hidden }),
+  )
+  expect(readPageAnnotations(objects, 2, VIEW).map(({ id }) => id)).toEqual(['shown', 'popup of shown'])
+})
+
 test.each([
   { name: 'RGB', stored: [0.5, 0.28235, 1], color: [127, 72, 255] },
   { name: 'grey', stored: [0.5], color: [127, 127, 127] },

@@ -5,7 +5,10 @@ import type { AnnotationDictionary } from './AnnotationDictionary'
 import { isReply } from './isReply'
 import { getDictionary, toAnnotationData } from './toAnnotationData'
 
-/** The records of the kinds that the viewer shows: annotations first, then popups, then replies, oldest first. */
+/** The annotation flags Hidden and NoView. */
+const NOT_ON_SCREEN = 2 | 32
+
+/** The records of the marks that the viewer shows: annotations first, then popups, then replies, oldest first. */
 export function readPageAnnotations(
   { objects }: EngineAnnotationObjects,
   pageNumber: number,
@@ -14,7 +17,9 @@ export function readPageAnnotations(
   const isShown = (dictionary?: AnnotationDictionary): dictionary is AnnotationDictionary => {
     if (!isAnnotationTypeName(dictionary?.Subtype?.data)) return false
     const parentKey = dictionary.Subtype.data === 'Popup' ? dictionary.Parent?.data?.ref_id : undefined
-    return parentKey === undefined || isAnnotationTypeName(getDictionary(objects, parentKey)?.Subtype?.data)
+    // Whatever a popup's own flags say: some files hide the popup of a mark whose comment is to be read.
+    const decisive = parentKey === undefined ? dictionary : getDictionary(objects, parentKey)
+    return isAnnotationTypeName(decisive?.Subtype?.data) && !((decisive.F?.data ?? 0) & NOT_ON_SCREEN)
   }
   return Object.values(objects)
     .filter((entry): entry is EnginePageRecord => entry.Type === 'Page')
