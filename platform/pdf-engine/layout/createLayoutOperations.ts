@@ -4,8 +4,9 @@ import { HandleTable } from '../HandleTable'
 import type { Pdfium } from '../Pdfium'
 import type { OpenText } from '../text/createTextOperations'
 import { TextModel } from '../text/TextModel'
+import { textInRect } from '../text/textInRect'
 import { toBlock } from './arrangeLines'
-import { boxBetween, holdsCenter } from './boxes'
+import { boxBetween } from './boxes'
 import { LayoutPage } from './LayoutPage'
 import type { Box, LayoutBlock } from './PageLayout'
 import { regroupBlocks } from './regroupBlocks'
@@ -95,9 +96,7 @@ export function createLayoutOperations(
     },
     getRectText(layoutPage, x1, y1, x2, y2, lengthCell) {
       const open = layoutPages.get(layoutPage)
-      const rect = boxBetween(x1, y1, x2, y2)
-      const chars = open.layout.blocks.flatMap(({ lines }) => lines.flatMap((line) => line.chars))
-      const text = chars.map((char) => (holdsCenter(rect, char.box) ? char.text : '')).join('')
+      const text = textInRect(open.layout.blocks, boxBetween(x1, y1, x2, y2))
       const previous = open.rectText
       open.rectText = heap.giveText(text, lengthCell)
       heap.free(previous)

@@ -131,6 +131,6 @@ export class TextModel {
 }
 
 /** Whether the break between a line's last character and the next line's first stands for a space. */
-function wrapsAtSpace(last: string, first: string): boolean {
-  return last !== '-' && !isUnspaced(last) && !isUnspaced(first)
+export function wrapsAtSpace(last: string, first: string): boolean {
+  return last !== '-' && ![last, first].some((char) => char === ' ' || isUnspaced(char))
 }

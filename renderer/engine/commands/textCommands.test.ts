@@ -51,6 +51,15 @@ test('gives the text of a rectangle, in the frame of each command', async () => 
   expect(run('getTextInRect', 0, [0, 9, 9, 0])).toBe('')
 })
 
+test('lines join in the text of a rectangle as in running text, also where it cuts them off', async () => {
+  const { run } = await openInEngine({
+    pages: [{ lines: ['Deliver the', 'wooden semi-', 'trailer to', '甲方', '工厂'] }],
+  })
+  const textUpTo = (right: number, bottom: number) => run('getTextInRectWithoutLineBreak', 0, [0, 0, right, bottom])
+  expect(textUpTo(595, 842)).toBe('Deliver the wooden semi-trailer to甲方工厂')
+  expect(textUpTo(112.5, 94)).toBe('Deliver wooden')
+})
+
 test('the hyphen of a word broken over two lines is a hyphen in the text of a rectangle', async () => {
   const { run } = await openInEngine({ pages: [{ lines: ['due per-', 'formance'] }] })
   expect(run('getTextInRect', 0, [60, 842 - 60, 200, 842 - 75])).toBe('due per-')
