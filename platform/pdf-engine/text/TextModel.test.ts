@@ -46,6 +46,10 @@ test.each([
   expect(new TextModel([block(['甲乙丙', '丁戊己'], 0, 10)]).nearPoint(x, y, 10, 10)).toEqual(pair)
 })
 
+test('a point beside a short line is on that line, though the one above is nearer', () => {
+  expect(new TextModel([block(['甲乙丙', '丁'])]).nearPoint(25, 21, 30, 30)).toEqual([5, 5])
+})
+
 test('the caret keeps its column, stops at the end of a short line, and once in a row of cells', () => {
   const model = new TextModel([block(['一二三四五', '六', '七八九十百']), block(['甲'], 3), block(['乙丙'], 3, 30)])
   const textsAt = (indexes: number[]) => indexes.map((index) => model.entries[index].text)

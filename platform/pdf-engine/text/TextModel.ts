@@ -39,12 +39,19 @@ export class TextModel {
     const hit = this.entries.findIndex(({ box }) => holdsPoint(box, x, y))
     if (hit >= 0) return [hit, hit]
 
-    let nearest = { index: -1, distance: Infinity }
-    for (const [index, { box }] of this.entries.entries()) {
-      const dx = Math.max(box[0] - x, x - box[2], 0)
-      const dy = Math.max(box[1] - y, y - box[3], 0)
-      const distance = Math.hypot(dx, dy)
-      if (dx <= xTolerance && dy <= yTolerance && distance < nearest.distance) nearest = { index, distance }
+    // The line at the point's height comes first, however near the lines above and below it.
+    const distances = ([x1, y1, x2, y2]: Box) => [Math.max(x1 - x, x - x2, 0), Math.max(y1 - y, y - y2, 0)]
+    let nearest = { index: -1, across: Infinity, along: Infinity }
+    for (const { start, end, line } of this.#lines) {
+      const [alongAxis, acrossAxis] = line.direction % 2 ? [1, 0] : [0, 1]
+      const across = distances(line.box)[acrossAxis]
+      for (let index = start; index < end; index++) {
+        const gap = distances(this.entries[index].box)
+        if (gap[0] > xTolerance || gap[1] > yTolerance) continue
+        const along = gap[alongAxis]
+        if (across < nearest.across || (across === nearest.across && along < nearest.along))
+          nearest = { index, across, along }
+      }
     }
     const { index } = nearest
     if (index < 0) return NOT_FOUND
