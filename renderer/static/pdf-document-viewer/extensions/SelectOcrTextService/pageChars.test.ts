@@ -25,8 +25,9 @@ test.each([
   { name: 'below a character', point: [2, 12], pair: [0, 1] },
   { name: "beside the page's last entry", point: [24, 25], pair: [6, 6] },
   { name: 'only touching with its tolerance', point: [37, 5], pair: [-1, -1] },
-])('a point $name', ({ point: [x, y], pair }) => {
-  expect(getCharIndexByPoint(pageOf('甲乙丙', '丁戊'), x, y, 5, 5)).toEqual(pair)
+  { name: 'beside a line, with the one above in reach', point: [-4, 22], tolerance: 15, pair: [4, 5] },
+])('a point $name', ({ point: [x, y], tolerance = 5, pair }) => {
+  expect(getCharIndexByPoint(pageOf('甲乙丙', '丁戊'), x, y, tolerance, tolerance)).toEqual(pair)
 })
 
 test('a block ends at its own end, also with characters of two code units', () => {

@@ -1,5 +1,6 @@
 import type { IndexPair } from '@engine/commands/results'
-import { isPointInRect, isRectIntersecting, type Rect } from '@viewer/core/viewerUtils'
+import { getRectCenter, isPointInRect, isRectIntersecting, type Rect } from '@viewer/core/viewerUtils'
+import { minBy } from 'lodash-es'
 
 // A page's recognised characters as one list, and where in it a point, a line, a word or a sentence is.
 
@@ -47,17 +48,23 @@ export function getCharIndexByPoint(
   xTolerance: number,
   yTolerance: number,
 ): IndexPair {
+  const hit = chars.findIndex(({ box }) => isPointInRect(box, [x, y]))
+  if (hit >= 0) return [hit, hit]
   const reach: Rect = [x - xTolerance, y - yTolerance, x + xTolerance, y + yTolerance]
-  let nearest = -1
-  let leastDistance = Number.POSITIVE_INFINITY
-  for (const [index, { box }] of chars.entries()) {
-    if (isPointInRect(box, [x, y])) return [index, index]
-    const distance = Math.min(Math.abs(x - box[0]), Math.abs(x - box[2]))
-    if (distance >= leastDistance || !isRectIntersecting(box, reach)) continue
-    nearest = index
-    leastDistance = distance
-  }
-  return nearest < 0 ? [-1, -1] : [nearest, Math.min(nearest + 1, chars.length - 1)]
+  const near = chars.filter(({ box }) => isRectIntersecting(box, reach))
+  // The line at the point's height comes first, however near the lines above and below it.
+  const level = minBy(near, ({ box: [, top, , bottom] }) => Math.max(top - y, y - bottom))
+  const line = near.filter(({ box }) => level && isOnLineOf(box, level.box))
+  const nearest = minBy(line, ({ box: [left, , right] }) => Math.min(Math.abs(x - left), Math.abs(x - right)))
+  if (!nearest) return [-1, -1]
+  const index = chars.indexOf(nearest)
+  return [index, Math.min(index + 1, chars.length - 1)]
+}
+
+/** By their middles: recognised boxes may fit their letters tightly, and those of two lines may overlap. */
+function isOnLineOf(a: Rect, b: Rect): boolean {
+  const height = Math.max(a[3] - a[1], b[3] - b[1])
+  return Math.abs(getRectCenter(a)[1] - getRectCenter(b)[1]) < height / 2
 }
 
 /** From the first character of the block that holds an entry to the entry that ends it. */
