@@ -100,7 +100,7 @@ test.each([0, 90] as const)('marks stand on their characters, on a page with a r
   await openAt(await onPage(IN_LATIN))
   await expect.poll(() => input.inputValue()).toMatch(/^The supplier/)
   await retype('The sup', 'pl', 'lp')
-  await retype('bear ', `all ${wrap}costs `, '')
+  await retype('bear ', 'all costs ', '')
   await retype('have been ', '', 'fully ')
   await retype('box ', 'A is kept apart from box Z', 'Z is kept apart from box A')
   await retype('the ', 'warranty', '24 h')
@@ -279,6 +279,15 @@ test('odd edits are marked, markup stays text, and a page without text is left a
 
   await input.fill('')
   await expect.poll(() => readMarks(editor)).toContain(`remove-mark ${LATIN.join('').replaceAll(' ', '')}`)
+
+  // What older versions stored has two spaces at the end of each line.
+  const stored = `${LATIN.join('  ')}\n`
+  await app.evaluate((app, [record, ...diffTextList]) => app.insertAnnotation([{ ...record, diffTextList }]), [
+    (await records())[1],
+    stored,
+    stored.replace('warranty', '24 h'),
+  ] as const)
+  await expect.poll(() => readMarks(editor)).toContain('replace-mark warranty 24 h')
 
   await mouse.moveTo([300, 650], 5)
   await mouse.click([300, 650])

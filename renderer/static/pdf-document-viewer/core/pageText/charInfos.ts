@@ -13,7 +13,7 @@ export interface EachCharInfo extends CharInfo {
   lineNumber: number
   /** Offset in the text that the list of records spells. */
   charIdx: number
-  /** A space that stands for a line break. */
+  /** Stands for a line break: a space, or nothing behind a space. */
   isBreak: boolean
   isValidChar: boolean
 }
@@ -39,14 +39,16 @@ export function repairSpaceRect<Info extends CharInfo>(infos: readonly Info[]): 
   })
 }
 
-/** Numbers the lines and gives each character its offset in the text, with a space for every line break. */
+/** Numbers the lines and gives each character its offset in the text, which has one space for every line break. */
 export function toEachCharInfos(infos: readonly CharInfo[]): EachCharInfo[] {
   let lineNumber = 1
   let charIdx = 0
-  return infos.map(({ index, text, rects }, position) => {
-    const isBreak = text === '' && startsLowerLine(rects.at(0), infos.at(position + 1)?.rects.at(0))
-    const isValidChar = isBreak || (text !== '' && text !== '\n')
-    const record = { lineNumber, charIdx, index, text: isBreak ? ' ' : text, rects, isBreak, isValidChar }
+  return infos.map(({ index, text: ownText, rects }, position) => {
+    const isBreak = ownText === '' && startsLowerLine(rects.at(0), infos.at(position + 1)?.rects.at(0))
+    // Between words that spaces part, the page's own text has one here.
+    const text = isBreak && infos[position - 1]?.text !== ' ' ? ' ' : ownText
+    const isValidChar = text !== '' && text !== '\n'
+    const record = { lineNumber, charIdx, index, text, rects, isBreak, isValidChar }
     if (isValidChar) charIdx++
     if (isBreak) lineNumber++
     return record

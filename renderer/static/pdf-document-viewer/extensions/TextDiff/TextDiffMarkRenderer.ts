@@ -4,6 +4,7 @@ import { createSvgElement, generateHexId, toPagePoint, toViewPoint, type Viewpor
 import { debounce } from 'lodash-es'
 import { MarkPainter } from './MarkPainter'
 import type { Paragraph } from './Paragraph'
+import { withSingleSpaces } from './paragraphRecords'
 import { planMarks } from './planMarks'
 import { readParagraph } from './readParagraph'
 import { MarkStateClass, type TextDiffAnnotationRender } from './TextDiffAnnotationRender'
@@ -42,10 +43,14 @@ export class TextDiffMarkRenderer {
 
   async #paintMarks(page: TextDiffPageMarks): Promise<SVGElement[]> {
     const { annot } = this
-    // With its line feed, a change at the paragraph's end would be merged into a replacement of that.
-    const [pageText, editedText] = (annot.data.diffTextList ?? []).map((text) => splitEditableText(text).editableText)
-    const paragraph = pageText === editedText ? undefined : await this.#readParagraph()
+    const { diffTextList } = annot.data
+    if (!diffTextList || diffTextList[0] === diffTextList[1]) return []
+    const paragraph = await this.#readParagraph()
     if (!paragraph?.lines.length) return []
+    // With its line feed, a change at the paragraph's end would be merged into a replacement of that.
+    const [pageText, editedText] = withSingleSpaces(diffTextList, paragraph.text).map(
+      (text) => splitEditableText(text).editableText,
+    )
 
     const { outline, outlineViewportInfo: view } = annot.widget
     const painter = new MarkPainter(paragraph, page, view.scale, getComputedStyle(annot.container))

@@ -11,7 +11,7 @@ import type { TextDiffUIService as DrawerService } from '@viewer/tools/drawing/T
 import { debounce } from 'lodash-es'
 import { createFrame } from './createFrame'
 import type { Paragraph } from './Paragraph'
-import { type EditContext, findRecord, getParagraphKey, saveEdit } from './paragraphRecords'
+import { type EditContext, findRecord, getParagraphKey, saveEdit, withSingleSpaces } from './paragraphRecords'
 import { readParagraph } from './readParagraph'
 import type { TextDiffAnnotationRender } from './TextDiffAnnotationRender'
 import { TextEditBoxWidget } from './TextEditBoxWidget'
@@ -160,10 +160,11 @@ export class TextDiffUIService implements DrawerService {
     if (record?.el) record.el.focus = true
     else this.app.UIManager.cancelFocusAnnots()
 
-    const { editableText: value, tailUneditableText } = splitEditableText(
-      record?.data.diffTextList?.[1] ?? context.originalText,
-    )
-    const pageText = splitEditableText(context.originalText).editableText
+    const { originalText } = context
+    const { diffTextList = [originalText, originalText] } = record?.data ?? {}
+    const editedText = withSingleSpaces(diffTextList, originalText)[1]
+    const { editableText: value, tailUneditableText } = splitEditableText(editedText)
+    const pageText = splitEditableText(originalText).editableText
     const caret = clickedOffset === undefined ? 0 : mapIndexToEdited(pageText, value, clickedOffset)
     const cursorPos = [...value].slice(0, caret).join('').length
     const textIndent = paragraph.indent ? `${paragraph.indent}em` : ''

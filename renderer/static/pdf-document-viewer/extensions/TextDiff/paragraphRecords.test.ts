@@ -1,6 +1,6 @@
 import type { ElementBlockInfo } from '@viewer/core/viewerUtils'
 import { expect, test } from 'vitest'
-import { getParagraphKey } from './paragraphRecords'
+import { getParagraphKey, withSingleSpaces } from './paragraphRecords'
 
 const around: ElementBlockInfo = { type: 'PARAGRAPH', outline: [70, 530, 530, 610] }
 
@@ -14,4 +14,12 @@ test.each<{ name: string; blocks: ElementBlockInfo[]; key: string }>([
   },
 ])('a paragraph goes by $name', ({ blocks, key }) => {
   expect(getParagraphKey(4, [72.4, 540.9, 523.2, 601.7], blocks)).toBe(key)
+})
+
+test.each([
+  { record: ['bear all  costs of  it', 'bear  costs of  it'], edited: 'bear costs of it' },
+  { record: ['bear all costs of it', 'bear all costs.  It'], edited: 'bear all costs.  It' },
+] as const)('the record of $record fits the page, which has single spaces', ({ record, edited }) => {
+  const pageText = 'bear all costs of it'
+  expect(withSingleSpaces(record, pageText)).toEqual([pageText, edited])
 })

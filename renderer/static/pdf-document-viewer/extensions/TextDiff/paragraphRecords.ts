@@ -24,6 +24,14 @@ export function findRecord({ annotationManager }: PdfViewerApp, { pageNumber, ma
   return annotationManager.getByPage(pageNumber).find(({ data }) => data.markedId === markedId)
 }
 
+/** Old records have two spaces where a line of the page ends between words. The page's own text has one. */
+export function withSingleSpaces([before, after]: readonly [string, string], pageText: string): [string, string] {
+  const isOld = before !== pageText && joinSpaces(before) === pageText
+  return isOld ? [pageText, joinSpaces(after)] : [before, after]
+}
+
+const joinSpaces = (text: string) => text.replaceAll('  ', ' ')
+
 /** Replaces the paragraph's record. A paragraph that has none gets one only if its text has changed. */
 export function saveEdit(app: PdfViewerApp, context: EditContext, editedText: string): void {
   const { pageNumber, rect, indexes, originalText, markedId } = context
