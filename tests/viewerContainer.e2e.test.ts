@@ -1,6 +1,7 @@
 import type { ContainerCustomType, ContainerMark } from '@viewer/index'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { makeCommentedPdf } from './fixtures/commentedPdf'
 import { makePdf, numberedPages } from './fixtures/makePdf'
 import { boxOf, prepareHostPages } from './harness/hostPage'
 
@@ -105,6 +106,42 @@ test('a click on a mark shows its counterpart, and a line joins the two while bo
   expect(await page.locator('#host > *, .collection-line').count()).toBe(0)
   expect(await page.locator('style').count()).toBe(sheetsOfPage)
   await expect.poll(() => page.workers().length).toBe(0)
+})
+
+test("marks give way to the next mark; the readers' comments and the file's own stay", async () => {
+  const page = await openHostPage({
+    '/a.pdf': await makeCommentedPdf(25, [{ page: 25, top: 100, text: 'of the file' }]),
+  })
+  const container = await createContainer(page)
+  const shown = () =>
+    container.evaluate(({ subDocumentApps: { 2: app } }) =>
+      app
+        ?.getAnnotations(({ subtype }) => subtype === 'Square')
+        .map(({ data }) => data.markId ?? data.contentsObj?.str),
+    )
+  const drawLooseMark = () =>
+    container.evaluate(
+      async (container, mark) => void (await container.drawMarks(container.subDocumentApps[2], [mark])),
+      { ...markOn(2, 24, 300), id: 'loose' },
+    )
+  const clickMark = () => viewerOf(page, 'main').locator('.clause .widget-content').click()
+
+  await clickMark()
+  await expect.poll(shown).toEqual(['mark of 2', 'of the file'])
+  await container.evaluate(({ subDocumentApps: { 2: app } }) => {
+    const contentsObj = { str: 'of a reader', dir: 'ltr' }
+    app.updateAnnotations([host.recordOf('Square', [60, 200, 160, 230], { pageNumber: 25, contentsObj })])
+  })
+  for (const showNext of [
+    clickMark,
+    () =>
+      container.evaluate(async (container) => void (await container.drawSubDocumentMark(container.dataStore.marks[1]))),
+  ]) {
+    await drawLooseMark()
+    expect(await shown()).toContain('loose')
+    await showNext()
+    await expect.poll(shown).toEqual(['of the file', 'of a reader', 'mark of 2'])
+  }
 })
 
 test('quick and wrong changes of the sub document, a second rendering and an end during the third', async () => {

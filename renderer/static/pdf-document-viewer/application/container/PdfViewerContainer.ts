@@ -250,7 +250,7 @@ export class PdfViewerContainer {
     this.dataStore.data = data
   }
 
-  /** Shows a mark of the store in its document, in place of all else there, and ends the line at it. */
+  /** Shows a mark of the store in its document, in place of the marks there, and ends the line at it. */
   async drawSubDocumentMark(mark: ContainerMark): Promise<PdfViewerApp | null> {
     this.#currentSubDocumentMark = mark
     this.#isSeekingMark = false
@@ -260,7 +260,7 @@ export class PdfViewerContainer {
     if (!app) return null
     this.#isSeekingMark = true
     this.jumpToPage(app, mark.pages[0] + 1)
-    app.removeAllAnnotation()
+    removeMarks(app)
     for (const { id } of app.getMountedPages()) this.#showCurrentMark(id)
     return app
   }
@@ -340,9 +340,14 @@ export class PdfViewerContainer {
     if (!document.isMain) return
     this.relationLine?.clean()
     this.#currentSubDocumentMark = null
-    for (const app of Object.values(this.subDocumentApps)) app.removeAllAnnotation()
+    for (const app of Object.values(this.subDocumentApps)) removeMarks(app)
     this.relationLine?.setStartPoint({ el: data.annotation.container, container: this.leftDocumentContainer })
   }
+}
+
+/** Readers' comments and the document's own annotations stay. A collaboration has never heard of the marks. */
+function removeMarks({ annotationManager: manager }: PdfViewerApp): void {
+  for (const { data } of manager.filter(({ data }) => data.markId !== undefined)) manager.remove(data.id, false)
 }
 
 function toRecordsByPage(marks: readonly ContainerMark[]) {
