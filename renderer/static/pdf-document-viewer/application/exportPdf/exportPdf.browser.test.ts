@@ -209,6 +209,26 @@ test('what a filter leaves out is back in the next export, and what the user del
   expect(await exportPage()).toEqual([])
 })
 
+test('what another peer deleted stays out, also on a page never shown, and what no viewer reads stays in', async () => {
+  const collaboration = {
+    name: 'collaboration',
+    getPageRef: (pageNumber: number) => pageNumber === 12 && 'the list',
+    hasAnnotation: ({ subtype }: AnnotationData) => subtype === 'Link',
+  }
+  const withCircle: PdfSpec = {
+    ...SEALED,
+    edit(document) {
+      SEALED.edit?.(document)
+      const circle = document.context.obj({ Subtype: 'Circle', Rect: BOX })
+      document.getPage(11).node.addAnnot(document.context.register(circle))
+    },
+  }
+  const app = await openViewer(withCircle, { extensions: [collaboration] })
+  const { bytes } = await download(() => app.exportPdfFile())
+  expect(await listAnnotations(bytes, 0)).toEqual(['Link intact', 'Stamp intact'])
+  expect(await listAnnotations(bytes, 11)).toEqual(['Circle', 'Link intact'])
+})
+
 test('each part of a highlight over two pages carries the comment and its replies', async () => {
   const app = await openViewer({ pages: ['one', 'two'] })
   app.insertAnnotation([

@@ -1,6 +1,7 @@
 import type { PdfViewerApp } from '../PdfViewerApp'
 import { type CollaborationObjects, readCollaborationObjects, toCollaborationObjects } from './CollaborationObjects'
 import { type CommentThread, commentsToRecords } from './commentsToRecords'
+import { getSharedPages } from './findDeletedByPeers'
 import { relinkCommentReplies } from './relinkCommentReplies'
 import { saveAnnotationsToPdf } from './saveAnnotationsToPdf'
 
@@ -19,10 +20,11 @@ export async function exportPdfFile(app: PdfViewerApp, { filter, fileName = app.
   const shown = app.annotationManager.filter(({ data }) => !data.customType).map(({ data }) => data)
   const replaced = new Map(app.removedAnnotations)
   for (const { id, pageNumber } of shown) replaced.set(id, pageNumber)
+  const shared = getSharedPages(app)
 
   const objects = toCollaborationObjects(shown)
   const records = relinkCommentReplies(readCollaborationObjects(filter ? filter(objects) : objects))
-  offerDownload(await saveAnnotationsToPdf(app, records, replaced), fileName)
+  offerDownload(await saveAnnotationsToPdf(app, records, replaced, shared), fileName)
 }
 
 export async function exportPdfForTavrelle(
