@@ -6,7 +6,8 @@ import type { AnnotationElement } from '../AnnotationElement'
 import type { AnnotationService } from '../AnnotationService'
 import type { AnnotationUpdatedEvent } from '../annotationEvents'
 import type PopupAnnotationElementUI from './PopupAnnotationElementUI.vue'
-import type { PopupPosition, PopupViewProps } from './PopupViewProps'
+import type { PopupViewProps } from './PopupAnnotationElementUI.vue'
+import type { PopupPosition } from './PopupPosition'
 
 export type PopupView = MountedComponent<typeof PopupAnnotationElementUI>
 

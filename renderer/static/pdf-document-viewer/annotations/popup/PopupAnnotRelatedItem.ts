@@ -2,8 +2,9 @@ import type { AnnotationData } from '@viewer/core/annotationRecords'
 import type { AnnotationElement } from '../AnnotationElement'
 import { AnnotRelatedItem, type AnnotRelatedItemOptions } from './AnnotRelatedItem'
 import { PopupAnnotationElement } from './PopupAnnotationElement'
+import type { PopupViewProps } from './PopupAnnotationElementUI.vue'
 import type { AlignAnnotInfo } from './PopupElement'
-import type { PopupPosition, PopupViewProps } from './PopupViewProps'
+import type { PopupPosition } from './PopupPosition'
 
 /** The entry of a comment thread: its card shows the annotation with the replies, and what is written there is stored. */
 export class PopupAnnotRelatedItem extends AnnotRelatedItem {

@@ -7,7 +7,7 @@ import type { ElementParameters } from '../ElementParameters'
 import PopupAnnotationElementUI from './PopupAnnotationElementUI.vue'
 import type { PopupAnnotRelatedItem } from './PopupAnnotRelatedItem'
 import type { AlignAnnotInfo, PopupElement } from './PopupElement'
-import type { PopupPosition } from './PopupViewProps'
+import type { PopupPosition } from './PopupPosition'
 
 /** How far the popup's colour lies from its record's toward white. */
 const PALENESS = 0.7

@@ -1,4 +1,4 @@
-import type { PopupPosition } from './PopupViewProps'
+import type { PopupPosition } from './PopupPosition'
 
 /** Between two cards, in CSS pixels. */
 const annotationMargin = 10

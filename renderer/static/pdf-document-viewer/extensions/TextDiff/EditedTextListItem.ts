@@ -1,5 +1,5 @@
 import { AnnotRelatedItem } from '@viewer/annotations/popup/AnnotRelatedItem'
-import type { PopupViewProps } from '@viewer/annotations/popup/PopupViewProps'
+import type { PopupViewProps } from '@viewer/annotations/popup/PopupAnnotationElementUI.vue'
 
 /** The card of an edited paragraph. It shows the new text, and frames the paragraph when it is opened. */
 export class EditedTextListItem extends AnnotRelatedItem {
