@@ -110,6 +110,8 @@ describe('a comparison', () => {
 
   test('fails with its reason where it would overlook something, and the queue goes on', async () => {
     const { api } = await startTestService()
+    const logged = vi.spyOn(console, 'error').mockImplementation(() => {})
+    onTestFinished(() => logged.mockRestore())
     const reasons = [
       await api.compare({ ...pair, names: ['a.doc', 'b.pdf'] }),
       await api.compare({ left, right: right.slice(0, 40) }),
@@ -120,6 +122,7 @@ describe('a comparison', () => {
     ].map(({ status, err_msg }) => `${status} ${err_msg}`)
     const expected = [/^4 .*只能比对 PDF/, /^4 .*已损坏/, /^4 .*密码/, /^4 .*是扫描件/, /^4 文档无法处理/, /^3 /]
     expect(reasons).toEqual(expected.map((reason) => expect.stringMatching(reason)))
+    expect(logged.mock.calls.join('\n')).toContain('RuntimeError: Aborted')
     await expect(api.call('GET /compares/1/data')).rejects.toMatchObject({ type: 401 })
     await expect(api.upload({ left, right: new Uint8Array() })).rejects.toMatchObject({ type: 300 })
     await expect(api.call('GET /no-such-call')).rejects.toThrow('没有这个接口：GET /no-such-call')
