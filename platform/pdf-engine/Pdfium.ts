@@ -3,7 +3,10 @@ import type { EngineMemory, EngineModuleOptions } from './EngineModule'
 import { Heap } from './Heap'
 
 /** Functions that are called for every character or path point, and take nothing but numbers. */
-type HotFunction = Extract<keyof Methods, `FPDF${'Text' | 'TextObj' | 'Path' | 'PathSegment' | 'PageObj'}_${string}`>
+type HotFunction = Extract<
+  keyof Methods,
+  `FPDF${'Text' | 'TextObj' | 'Path' | 'PathSegment' | 'Page' | 'PageObj' | 'FormObj'}_${string}`
+>
 
 declare module '@embedpdf/pdfium' {
   interface PdfiumModule {

@@ -14,17 +14,17 @@ export interface PageObject {
 
 /** Every object of a page, those inside forms included. */
 export function* pageObjects(pdfium: Pdfium, page: number): Generator<PageObject> {
-  const { api, raw } = pdfium
+  const { raw } = pdfium
   function* visit(handle: number, toPage: Matrix): Generator<PageObject> {
     const type = raw.FPDFPageObj_GetType(handle)
     yield { handle, type, toPage }
     if (type !== OBJECT_TYPE.form) return
     const inner = ownSpaceToPage(pdfium, { handle, toPage })
-    const count = api.FPDFFormObj_CountObjects(handle)
-    for (let index = 0; index < count; index++) yield* visit(api.FPDFFormObj_GetObject(handle, index), inner)
+    const count = raw.FPDFFormObj_CountObjects(handle)
+    for (let index = 0; index < count; index++) yield* visit(raw.FPDFFormObj_GetObject(handle, index), inner)
   }
-  const count = api.FPDFPage_CountObjects(page)
-  for (let index = 0; index < count; index++) yield* visit(api.FPDFPage_GetObject(page, index), [1, 0, 0, 1, 0, 0])
+  const count = raw.FPDFPage_CountObjects(page)
+  for (let index = 0; index < count; index++) yield* visit(raw.FPDFPage_GetObject(page, index), [1, 0, 0, 1, 0, 0])
 }
 
 /** From the space in which an object is drawn to the page's. */

@@ -1,10 +1,12 @@
+import { OBJECT_TYPE, type PageObject, pageObjects } from '../documents/pageObjects'
 import { type PageFrame, readPageFrame } from '../documents/readPageFrame'
 import type { CharStyle } from '../EngineBindings'
 import type { Pdfium } from '../Pdfium'
 import { buildBlocks } from './buildBlocks'
 import type { Box, LayoutBlock } from './PageLayout'
+import { PaintedPath } from './PaintedPath'
 import { type Glyph, readGlyphs } from './readGlyphs'
-import { readImageCoverage, readRules } from './readGraphics'
+import { findRules, readImageCoverage } from './readGraphics'
 
 const SCAN_MIN_COVERAGE = 0.7
 /** A scanner may stamp a page number on its picture. */
@@ -16,6 +18,8 @@ const [REGULAR_WEIGHT, BOLD_WEIGHT, MAX_WEIGHT] = [400, 700, 900]
 export class LayoutPage {
   readonly frame: PageFrame
   #blocks: LayoutBlock[] | undefined
+  #objects: PageObject[] | undefined
+  #paths: PaintedPath[] | undefined
   #rules: Box[] | undefined
 
   constructor(
@@ -31,13 +35,26 @@ export class LayoutPage {
     return this.#blocks
   }
 
+  /** In the order in which they are painted. */
+  get objects(): PageObject[] {
+    this.#objects ??= [...pageObjects(this.pdfium, this.page)]
+    return this.#objects
+  }
+
+  get paths(): PaintedPath[] {
+    this.#paths ??= this.objects
+      .filter(({ type }) => type === OBJECT_TYPE.path)
+      .map((path) => new PaintedPath(this.pdfium, path, this.frame))
+    return this.#paths
+  }
+
   get rules(): Box[] {
-    this.#rules ??= readRules(this.pdfium, this.page, this.frame)
+    this.#rules ??= findRules(this.paths)
     return this.#rules
   }
 
   get isScanned(): boolean {
-    const coverage = readImageCoverage(this.pdfium, this.page, this.frame)
+    const coverage = readImageCoverage(this.pdfium, this.objects, this.frame)
     return coverage >= SCAN_MIN_COVERAGE && this.#glyphs(false).length <= SCAN_MAX_CHARS
   }
 

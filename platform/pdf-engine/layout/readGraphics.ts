@@ -1,10 +1,11 @@
-import { OBJECT_TYPE, ownSpaceToPage, type PageObject, pageObjects, transform } from '../documents/pageObjects'
+import { OBJECT_TYPE, type PageObject } from '../documents/pageObjects'
 import type { PageFrame } from '../documents/readPageFrame'
 import type { Pdfium } from '../Pdfium'
+import { boundsOf } from './boundsOf'
 import { areaOf, boxBetween, heightOf, widthOf } from './boxes'
 import type { Box } from './PageLayout'
+import { isLine, type PaintedPath, SEGMENT_SIZE } from './PaintedPath'
 
-const LINE_TO = 0
 /** In points: enough to strike out one narrow character. Anything shorter is a corner piece or part of a drawing. */
 const MIN_RULE_LENGTH = 2.5
 const MAX_RULE_THICKNESS = 6
@@ -13,63 +14,32 @@ const MAX_RULE_SLOPE = 1
 const MAX_RULES = 20_000
 
 /** The page's level and upright straight lines, as boxes without thickness. They part cells and strike words out. */
-export function readRules(pdfium: Pdfium, page: number, frame: PageFrame): Box[] {
+export function findRules(paths: readonly PaintedPath[]): Box[] {
   const rules: Box[] = []
-  for (const object of pageObjects(pdfium, page)) {
-    if (object.type !== OBJECT_TYPE.path) continue
-    for (const line of straightLines(pdfium, object, frame)) {
-      const sides = [widthOf(line), heightOf(line)]
-      if (Math.min(...sides) <= MAX_RULE_SLOPE && Math.max(...sides) >= MIN_RULE_LENGTH) rules.push(line)
-      if (rules.length > MAX_RULES) return []
+  for (const path of paths) {
+    // A broad filled shape is shading, often laid behind each line of a cell separately.
+    if (!path.isStroked && Math.min(widthOf(path.bounds), heightOf(path.bounds)) >= MAX_RULE_THICKNESS) continue
+    const { segments } = path
+    for (let at = 0; at < segments.length; at += SEGMENT_SIZE) {
+      const line = boxBetween(segments[at], segments[at + 1], segments[at + 4], segments[at + 5])
+      const [width, height] = [widthOf(line), heightOf(line)]
+      if (Math.min(width, height) > MAX_RULE_SLOPE || Math.max(width, height) < MIN_RULE_LENGTH) continue
+      if (isLine(segments, at)) rules.push(line)
     }
+    if (rules.length > MAX_RULES) return []
   }
   return rules
 }
 
-function* straightLines(pdfium: Pdfium, path: PageObject, { left, top }: PageFrame): Generator<Box> {
-  const { raw, heap } = pdfium
-  raw.FPDFPath_GetDrawMode(path.handle, heap.cell, heap.cell + 4)
-  const isStroked = heap.int(heap.cell + 4) !== 0
-  const matrix = ownSpaceToPage(pdfium, path)
-  const bounds = boundsOf(pdfium, path, { left, top })
-  // A broad filled shape is shading, often laid behind each line of a cell separately.
-  if (!isStroked && Math.min(widthOf(bounds), heightOf(bounds)) >= MAX_RULE_THICKNESS) return
-
-  let from = [0, 0]
-  const count = raw.FPDFPath_CountSegments(path.handle)
-  for (let index = 0; index < count; index++) {
-    const segment = raw.FPDFPath_GetPathSegment(path.handle, index)
-    raw.FPDFPathSegment_GetPoint(segment, heap.cell, heap.cell + 4)
-    const to = transform(matrix, heap.HEAPF32[heap.cell / 4], heap.HEAPF32[heap.cell / 4 + 1])
-    if (raw.FPDFPathSegment_GetType(segment) === LINE_TO) {
-      yield boxBetween(from[0] - left, top - from[1], to[0] - left, top - to[1])
-    }
-    from = to
-  }
-}
-
 /** The share of the page that images cover; those that overlap count twice. */
-export function readImageCoverage(pdfium: Pdfium, page: number, frame: PageFrame): number {
+export function readImageCoverage(pdfium: Pdfium, objects: readonly PageObject[], frame: PageFrame): number {
   const { width, height } = frame
   let covered = 0
-  for (const object of pageObjects(pdfium, page)) {
+  for (const object of objects) {
     if (object.type !== OBJECT_TYPE.image) continue
     const [x1, y1, x2, y2] = boundsOf(pdfium, object, frame)
     const clip = (value: number, max: number) => Math.min(Math.max(value, 0), max)
     covered += areaOf([clip(x1, width), clip(y1, height), clip(x2, width), clip(y2, height)])
   }
   return covered / (width * height)
-}
-
-export function boundsOf(
-  { raw, heap }: Pdfium,
-  { handle, toPage }: PageObject,
-  { left, top }: Pick<PageFrame, 'left' | 'top'>,
-) {
-  const { cell } = heap
-  raw.FPDFPageObj_GetBounds(handle, cell, cell + 4, cell + 8, cell + 12)
-  const bounds = heap.floats(cell, 4)
-  const [x1, y1] = transform(toPage, bounds[0], bounds[1])
-  const [x2, y2] = transform(toPage, bounds[2], bounds[3])
-  return boxBetween(x1 - left, top - y1, x2 - left, top - y2)
 }

@@ -2,9 +2,9 @@ import { OBJECT_TYPE, ownSpaceToPage, type PageObject, pageObjects, transform } 
 import type { PageFrame } from '../../documents/readPageFrame'
 import type { WholePageOptions } from '../../EngineBindings'
 import type { Pdfium } from '../../Pdfium'
+import { boundsOf } from '../boundsOf'
 import { boxAround, heightOf, widthOf } from '../boxes'
 import type { Box, LayoutBlock, LayoutPicture } from '../PageLayout'
-import { boundsOf } from '../readGraphics'
 
 /** A larger picture is scaled down to so many pixels for its hash. Whatever can be read in it still shows. */
 const MAX_PIXELS = 4_000_000
