@@ -27,14 +27,26 @@ export function* pageObjects(pdfium: Pdfium, page: number): Generator<PageObject
   for (let index = 0; index < count; index++) yield* visit(raw.FPDFPage_GetObject(page, index), [1, 0, 0, 1, 0, 0])
 }
 
-/** From the space in which an object is drawn to the page's. */
-export function ownSpaceToPage({ raw, heap }: Pdfium, { handle, toPage }: Omit<PageObject, 'type'>): Matrix {
+/** From the space in which an object is drawn to that of whatever holds it. */
+export function ownMatrix({ raw, heap }: Pdfium, handle: number): Matrix {
   raw.FPDFPageObj_GetMatrix(handle, heap.cell)
-  const [a, b, c, d, e, f] = heap.floats(heap.cell, 6)
+  const { HEAPF32: floats } = heap
+  const at = heap.cell / 4
+  return [floats[at], floats[at + 1], floats[at + 2], floats[at + 3], floats[at + 4], floats[at + 5]]
+}
+
+/** From the space in which an object is drawn to the page's. */
+export function ownSpaceToPage(pdfium: Pdfium, { handle, toPage }: Omit<PageObject, 'type'>): Matrix {
+  const [a, b, c, d, e, f] = ownMatrix(pdfium, handle)
   const [A, B, C, D] = toPage
   return [a * A + b * C, a * B + b * D, c * A + d * C, c * B + d * D, ...transform(toPage, e, f)]
 }
 
 export function transform([a, b, c, d, e, f]: Matrix, x: number, y: number): [x: number, y: number] {
   return [a * x + c * y + e, b * x + d * y + f]
+}
+
+export function transformBack([a, b, c, d, e, f]: Matrix, x: number, y: number): [x: number, y: number] {
+  const scale = a * d - b * c
+  return [(d * (x - e) - c * (y - f)) / scale, (a * (y - f) - b * (x - e)) / scale]
 }

@@ -1,0 +1,36 @@
+import { printInChromium } from '@tests/fixtures/printInChromium'
+import { summarize } from '@tests/fixtures/summarize'
+import { fileBrowser } from '@tests/harness/fileBrowser'
+import { degrees, PDFDocument } from 'pdf-lib'
+import type { Page } from 'playwright-core'
+import { beforeAll, expect, test } from 'vitest'
+import { readPdf } from '../documents/readPdf'
+import { compareDocuments } from './compareDocuments'
+
+let page: Page
+beforeAll(async () => {
+  page = await (await fileBrowser()).newPage()
+}, 120_000)
+
+const print = (text: string) => printInChromium(page, { html: `<p>${text}</p>` })
+const compare = async (left: Uint8Array, right: Uint8Array) =>
+  compareDocuments(await readPdf(left, 'a.pdf'), await readPdf(right, 'b.pdf'))
+
+test('pages fitted to another sheet, turned with it, differ only where their text does, and are marked there', async () => {
+  // browsers spell these characters and ligatures out, since one glyph of the font stands for several codes
+  const text = '甲方自用，日期为一月，人工费用 The first office files official figures.'
+  const [left, right] = [await print(text), await print(text.replace('一', '二'))]
+  const sheets = await PDFDocument.create()
+  const [own] = await sheets.embedPdf(right)
+  const sheet = sheets.addPage([842, 595])
+  sheet.drawPage(own, { x: 802, y: 30, xScale: 0.8, yScale: 0.8, rotate: degrees(90) })
+  sheet.setRotation(degrees(90))
+
+  const [plain, fitted] = [await compare(left, right), await compare(left, await sheets.save())]
+  expect([summarize(plain), summarize(fitted)]).toEqual([['chars_change: 一>二'], ['chars_change: 一>二']])
+  const [[x1, y1, x2, y2]] = plain.differences[0].right_box?.page0 ?? []
+  expect(y2 - y1).toBeGreaterThan(12)
+  const top = 802 - 0.8 * own.height
+  const expected = [30 + 0.8 * x1, top + 0.8 * y1, 30 + 0.8 * x2, top + 0.8 * y2]
+  expect(fitted.differences[0].right_box?.page0[0]).toEqual(expected.map((edge) => expect.closeTo(edge, 1)))
+})
