@@ -1,4 +1,5 @@
 import type { Point } from '@viewer/core/viewerUtils'
+import type { PdfViewerApp } from '@viewer/index'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { makeCommentedPdf } from './fixtures/commentedPdf'
@@ -192,6 +193,21 @@ test("a record for a page that nobody has drawn leaves the file's own there, and
   await expect.poll(b.shown).toHaveLength(2)
   expect(await b.handle.evaluate(({ collab }) => collab.cloneState())).toEqual({})
   expect(await b.handle.evaluate(({ collab }) => collab.actorId)).not.toBe(actor)
+})
+
+test("a change made before a page's own annotations have arrived deletes none of them", async () => {
+  const page = await openHostPage({ '/a.pdf': pdf })
+  await page.evaluate(async () => {
+    const hasty = {
+      name: 'hasty',
+      onAppCreated(app: PdfViewerApp) {
+        const draw = () => app.updateAnnotations([host.recordOf('Square', [60, 300, 160, 330])])
+        app.addEventListener('pagerendered', () => setTimeout(draw), { once: true })
+      },
+    }
+    await host.addViewer('a', { extensions: [new host.CollabService(), hasty] })
+  })
+  await expect.poll(() => page.locator('#a .square-widget.annotation').count()).toBe(3)
 })
 
 test('a viewer joins for its next PDF as soon as that has been opened', async () => {

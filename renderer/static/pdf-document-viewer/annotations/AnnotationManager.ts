@@ -16,8 +16,10 @@ export interface AnnotationEntry {
  */
 export class AnnotationManager {
   readonly #entries = new Map<string, AnnotationEntry>()
-  /** Pages whose own annotations have been read from the document. */
+  /** Pages whose own annotations have been asked of the document. */
   readonly #loadedPages = new Set<number>()
+  /** Pages of which these have arrived. */
+  readonly #completePages = new Set<number>()
   /** Removals under way. Replies and popups come from documents, where they may refer to each other in a circle. */
   readonly #removing = new Set<string>()
   #resetCount = 0
@@ -126,10 +128,20 @@ export class AnnotationManager {
     return this.#loadedPages.has(pageNumber)
   }
 
+  setComplete(pageNumber: number): void {
+    this.#completePages.add(pageNumber)
+  }
+
+  /** Whether the document's own annotations of the page are here too. */
+  isComplete(pageNumber: number): boolean {
+    return this.#completePages.has(pageNumber)
+  }
+
   /** Forgets everything without a word: the pages that showed it are discarded at the same time. */
   reset(): void {
     this.#entries.clear()
     this.#loadedPages.clear()
+    this.#completePages.clear()
     this.#resetCount += 1
   }
 

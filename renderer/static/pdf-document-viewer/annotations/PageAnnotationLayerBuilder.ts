@@ -137,7 +137,7 @@ export class PageAnnotationLayerBuilder extends AnnotationLayerBuilder {
       if (!this.#isInPopupList(data)) attempt(() => this.renderAnnot(data))
     }
     for (const widget of this.#getLoneWidgets()) attempt(() => this.#refreshWidget(widget))
-    for (const data of await this.#readStoredAnnotations()) attempt(() => this.annotationManager.setData(data, false))
+    await this.#takeOverStoredAnnotations(attempt)
     await (this.options.l10n ?? NullL10n).translate(this.div)
     if (failures.length) throw failures[0]
   }
@@ -221,19 +221,22 @@ export class PageAnnotationLayerBuilder extends AnnotationLayerBuilder {
     widget.update()
   }
 
-  /** Gives the document's own annotations of the page the first time, and nothing after that. */
-  async #readStoredAnnotations(): Promise<AnnotationData[]> {
+  /** Takes the document's own annotations of the page into the registry the first time, and does nothing after that. */
+  async #takeOverStoredAnnotations(attempt: (step: () => void) => void): Promise<void> {
     const { annotationManager: manager, pageNumber } = this
     // The PDF library's own page would answer with objects that are no records.
-    if (manager.hasRendered(pageNumber) || this.app.useDefaultRenderEngine) return []
+    if (manager.hasRendered(pageNumber) || this.app.useDefaultRenderEngine) return
     // Before the wait, so that a render that starts meanwhile does not read them too.
     manager.setRendered(pageNumber)
     const { resetCount } = manager
     try {
       const stored: AnnotationData[] = await this.options.pdfPage.getAnnotations()
-      return manager.resetCount === resetCount ? stored.filter((data) => this.#isStillShared(data)) : []
+      if (manager.resetCount !== resetCount) return
+      const current = stored.filter((data) => this.#isStillShared(data))
+      for (const data of current) attempt(() => manager.setData(data, false))
+      manager.setComplete(pageNumber)
     } catch (error) {
-      if (manager.resetCount !== resetCount) return []
+      if (manager.resetCount !== resetCount) return
       manager.setRendered(pageNumber, false)
       throw error
     }

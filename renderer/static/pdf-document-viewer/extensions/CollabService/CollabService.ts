@@ -147,7 +147,7 @@ export default class CollabService extends DocumentExtension implements Collabor
   #ensurePageRecord(objects: SharedObjects, pageNumber: number): CollabPageRecord | undefined {
     const { app } = this
     const key = toPageKey(pageNumber)
-    const knowsPage = app?.annotationManager.hasRendered(pageNumber) && !app.AppOptions.get('disableDocAnnotation')
+    const knowsPage = app?.annotationManager.isComplete(pageNumber) && !app.AppOptions.get('disableDocAnnotation')
     if (app && knowsPage && !(key in objects)) {
       const record = createPageRecord(pageNumber - 1)
       for (const data of getShareableRecords(app.annotationManager, pageNumber)) addToPageRecord(record, data)
