@@ -1,5 +1,7 @@
 export const ARROW_KEYS = { R: 'ArrowRight', L: 'ArrowLeft', D: 'ArrowDown', U: 'ArrowUp' } as const
 
+const SCROLLING_KEYS = [' ', 'PageUp', 'PageDown', 'Home', 'End']
+
 /** How many selections listen on each layer. It can take the focus for as long as one does. */
 const listenerCounts = new WeakMap<HTMLElement, number>()
 
@@ -9,6 +11,11 @@ export function isArrowKey({ key }: KeyboardEvent): boolean {
 
 export function isCopyKey({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
   return key === 'c' && (ctrlKey || metaKey)
+}
+
+/** These would scroll the pages under a selection. */
+export function isScrollingKey({ key }: KeyboardEvent): boolean {
+  return SCROLLING_KEYS.includes(key)
 }
 
 /** Fields, comments and control bars lie in the layer too, and the keys pressed in them are theirs. */

@@ -33,16 +33,19 @@ test('the keys extend and collapse it, and the toolbar is there while it has tex
   expect(isToolbarShown()).toBe(true)
 })
 
-test('it takes every key of its page but those typed into a comment, and gives them back when it ends', async () => {
+test('it takes its own keys, unless they are typed into a comment, and gives them back when it ends', async () => {
   const { app, widget } = await openSelection()
   const layer = await showPage(app, 1)
   expect(document.activeElement).toBe(layer.div)
-  expect(pressKey('x')).toBe(false)
+  const leftToBrowser = [' ', 'PageDown', 'Home', 'Tab', 'F5', 'f'].filter((key) =>
+    pressKey(key, { ctrlKey: key === 'f' }),
+  )
+  expect(leftToBrowser).toEqual(['Tab', 'F5', 'f'])
   const field = layer.popupContainer.appendChild(document.createElement('textarea'))
-  expect([pressKey('x', {}, field), pressKey('ArrowLeft', {}, field), widget.loading]).toEqual([true, true, false])
+  expect([pressKey(' ', {}, field), pressKey('ArrowLeft', {}, field), widget.loading]).toEqual([true, true, false])
 
   app.UIManager.removeWidget(widget)
-  expect([pressKey('x', {}, layer.div), layer.div.hasAttribute('tabindex')]).toEqual([true, false])
+  expect([pressKey(' ', {}, layer.div), layer.div.hasAttribute('tabindex')]).toEqual([true, false])
   expect(selectedTexts(app)).toEqual([])
 })
 

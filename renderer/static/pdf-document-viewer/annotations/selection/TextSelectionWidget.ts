@@ -19,7 +19,7 @@ import type { AnnotationService } from '../AnnotationService'
 import { AnnotationWidget, type WidgetConfig, type WidgetData, type WidgetParameters } from '../AnnotationWidget'
 import { findAnnotationLayer } from '../trackDrag'
 import { getTextMarkupFields } from './getTextMarkupFields'
-import { ARROW_KEYS, isArrowKey, isCopyKey, LayerKeyboard } from './LayerKeyboard'
+import { ARROW_KEYS, isArrowKey, isCopyKey, isScrollingKey, LayerKeyboard } from './LayerKeyboard'
 import { findLineStops } from './lineStops'
 import { moveSelection } from './moveSelection'
 import { findCaretAt, type TextPageView } from './TextPageView'
@@ -243,6 +243,8 @@ export class TextSelectionWidget extends AnnotationWidget {
   #handleKeydown(event: KeyboardEvent): void {
     // A page may hold two parts of one selection, and each key is meant once.
     if (event.defaultPrevented) return
+    // The rest is the browser's: Tab, its search, its reload.
+    if (!isCopyKey(event) && !isArrowKey(event) && !isScrollingKey(event)) return
     event.preventDefault()
     const charCount = this.pageCharCount
     if (charCount === null || this.loading) return
