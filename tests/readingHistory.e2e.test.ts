@@ -49,8 +49,10 @@ test('the server gets each action once, in points of the unrotated page, and rea
   await drag([732, 74], [732, 122])
   const selection = { page: 0, data: { text: '甲方应当', box: [near(72, 61, 120, 74)] } }
   await expect.poll(() => sent('select_text')).toMatchObject([selection])
-  await page.keyboard.press('Control+c')
+  const clicks = sent('click').length
+  await page.locator('.control-bar-wrapper.show [title="复制"]').click()
   await expect.poll(() => sent('copy_text')).toMatchObject([selection])
+  expect(sent('click')).toHaveLength(clicks)
   await page.mouse.move(20, 300)
   await expect
     .poll(() => sent('hover').at(0)?.data)

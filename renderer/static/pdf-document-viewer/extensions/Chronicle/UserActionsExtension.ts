@@ -16,6 +16,8 @@ import { UserActionStore } from './UserActionStore'
 const READ_DELAY = 5000
 /** The least distance between two hover records, in milliseconds. */
 const HOVER_INTERVAL = 300
+/** They lie over a page, and are no part of the document. */
+const TOOLS = '.control-bar-container, .popup-container, .tags-container'
 
 export interface UserActionsOptions {
   docId: DocId
@@ -122,10 +124,10 @@ export default class UserActionsExtension extends DocumentExtension {
   }
 }
 
-/** Nothing beside the pages, nor left of or above one, where its popups and buttons may reach. */
+/** Nothing beside the pages and on the tools over them. */
 function locatePointer(app: PdfViewerApp, event: MouseEvent): Occasion | undefined {
   const layer = app.getPageLayer(getPageNumberOfTarget(event.target) ?? 0)
-  if (!layer) return undefined
+  if (!layer || (event.target instanceof Element && event.target.closest(TOOLS))) return undefined
   const position = toPagePoint(getViewportInfo(layer.pageInfo), getPointInLayer(event, layer.div))
   if (position.some((value) => value < 0)) return undefined
   return { page: layer.pageNumber - 1, data: { position, start_time: nowInSeconds() } }
