@@ -24,7 +24,6 @@ export function prepareNextDocument(app: PdfViewerApp): void {
   prepareTormelWorker(app)
   app.UIManager.reset()
   routeWidgetEvents(app)
-  app.sidebarManager.reset()
   discardAnnotations(app)
   app.widgetMenu?.reset()
 }
@@ -50,6 +49,7 @@ export function startLoading(app: PdfViewerApp, parameters: DocumentParameters):
 export async function closeDocument(app: PdfViewerApp, closeViews: () => Promise<void>): Promise<void> {
   app.reset()
   notifyExtensions(app.extensionsMap.values(), (extension) => extension.onDocClosed?.())
+  if (!app.destroyed) app.sidebarManager.reset()
   // Together: pages that went on drawing while the engine ends would report its end as their failure.
   await Promise.all([closeViews(), app.tormelTransport?.destroyLibrary()])
   app.imageCache.clear()

@@ -1,7 +1,7 @@
 import { openViewer } from '@tests/fixtures/openViewer'
 import { expect, test } from 'vitest'
 
-test('the sidebar shows the active tab’s list alone, through a change of spreads, until it is reset', async () => {
+test('the sidebar shows the active tab’s list alone, through a change of spreads, until the document is closed', async () => {
   const app = await openViewer({ pages: ['one', 'two'] })
   const { sidebarManager: sidebar, appContainer } = app
   const props = { container: app.appConfig.mainContainer, getCurrentPageNumber: () => app.page }
@@ -25,6 +25,6 @@ test('the sidebar shows the active tab’s list alone, through a change of sprea
   sidebar.visible = false
   expect(shown()).toEqual([false, false])
   await expect.poll(() => appContainer.querySelectorAll('.hide-list').length).toBe(1)
-  sidebar.reset()
+  await app.close()
   expect([shown(), sidebar.getComponentIns('edits'), sidebar.visible]).toEqual([[], undefined, true])
 })
