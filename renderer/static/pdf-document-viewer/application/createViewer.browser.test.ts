@@ -125,6 +125,12 @@ test.each([
   expect(logged.mock.calls).toEqual([])
 })
 
+test('after a host has emptied the page, the next viewer has its icons', () => {
+  document.querySelector('symbol')?.parentElement?.remove()
+  addViewer()
+  expect(document.querySelectorAll('symbol')).toHaveLength(44)
+})
+
 test('a worker script that cannot be fetched is reported, and nothing is started', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('Offline'))

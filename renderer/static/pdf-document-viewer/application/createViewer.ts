@@ -1,4 +1,5 @@
 import { getForcedOptions } from '@viewer/core/buildSwitches'
+import { restoreIconSprite } from '@viewer/core/icons/injectIconSprite'
 import { ViewerEventBus } from '@viewer/core/library/ViewerEventBus'
 import { getViewerConfiguration, viewerTemplate } from '@viewer/core/viewerBundle'
 import { buildAppOptions } from './options/buildAppOptions'
@@ -16,6 +17,7 @@ export function createViewer(container: HTMLElement | null | undefined, given: V
   validateAppOptions(options)
   if (!container) throw new Error('appContainer不存在')
 
+  restoreIconSprite()
   container.append(...Object.assign(document.createElement('template'), { innerHTML: viewerTemplate }).content.children)
   const app = new PdfViewerApp({ ...getViewerConfiguration(container), eventBus: new ViewerEventBus() }, options)
   if (options.get('disableViewerToolbar')) {

@@ -14,6 +14,11 @@ function createSpriteElement() {
   return sprite
 }
 
+/** For a new viewer: its host may have emptied the page since the start. */
+export function restoreIconSprite() {
+  if (!document.getElementById(SPRITE_ID)) injectIconSprite()
+}
+
 /** Puts the sprite that all viewers share into the page, or rewrites the one that is there. */
 export function injectIconSprite() {
   const { body } = document
