@@ -5,6 +5,7 @@ import { holdsCenter } from './boxes'
 import { findVerticalFonts } from './findVerticalFonts'
 import { measureGlyph, type TextObject } from './measureGlyph'
 import type { Box, LayoutChar } from './PageLayout'
+import { toIdeograph } from './toIdeograph'
 
 /** A character that is not white space, as it stands on the page. */
 export interface Glyph extends LayoutChar {
@@ -70,7 +71,7 @@ function readChar({ raw }: Pdfium, textPage: number, index: number): string {
     const isWhiteSpace = code >= 0x9 && code <= 0xd && !raw.FPDFText_HasUnicodeMapError(textPage, index)
     return String.fromCharCode(isWhiteSpace ? code : CONTROL_PICTURES + code)
   }
-  if (!isHighSurrogate(code)) return code > 0x10ffff ? '\ufffd' : String.fromCodePoint(code).toWellFormed()
+  if (!isHighSurrogate(code)) return code > 0x10ffff ? '\ufffd' : toIdeograph(String.fromCodePoint(code).toWellFormed())
   const pair = String.fromCharCode(code, raw.FPDFText_GetUnicode(textPage, index + 1))
   return pair.isWellFormed() ? pair : '\ufffd'
 }

@@ -34,3 +34,8 @@ test('pages fitted to another sheet, turned with it, differ only where their tex
   const expected = [30 + 0.8 * x1, top + 0.8 * y1, 30 + 0.8 * x2, top + 0.8 * y2]
   expect(fitted.differences[0].right_box?.page0[0]).toEqual(expected.map((edge) => expect.closeTo(edge, 1)))
 })
+
+test('a program that spells a character as another of the same looks changes nothing', async () => {
+  const [left, right] = ['甲方人民户籍，3～5日 e-mail Łódź', '甲⽅⼈⺠⼾籍，3〜5⽇ e‑mail Ło\u0301dz\u0301']
+  expect(summarize(await compare(await print(left), await print(right)))).toEqual([])
+})

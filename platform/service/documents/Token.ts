@@ -1,4 +1,5 @@
 import type { Box, LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
+import { joinLookAlikes } from './joinLookAlikes'
 
 /** A rectangle on a page of a PDF, in points of the page as it is shown. Pages count from 0. */
 export interface PageBox {
@@ -55,7 +56,7 @@ const plainText = ({ text }: Token) => text.replaceAll(SOFT_HYPHEN, '')
 /** What a token is compared by. */
 export function keyOf(token: Token): string {
   if (token.text.length > 3 && IS_LEADER.test(token.text)) return '....'
-  const content = token.hash === undefined ? plainText(token) : `\0${token.hash}`
+  const content = token.hash === undefined ? joinLookAlikes(plainText(token)) : `\0${token.hash}`
   return token.styles?.length ? `${content}\0${token.styles}` : content
 }
 

@@ -1,0 +1,11 @@
+/** The first of each row stands for all. Fonts draw them with one glyph, or so alike that nobody can tell. */
+const ROWS = ['-‐‑', '–‒', '—―', '…⋯', '·•‧', '～〜', '／∕', '〈\u2329', '〉\u232a', '户戶戸']
+const FIRST_OF_ROW = new Map(ROWS.flatMap(([first, ...others]) => others.map((other) => [other, first])))
+const ACCENTS = '\u0300-\u036f'
+const ANY = new RegExp(`[${ACCENTS}${[...FIRST_OF_ROW.keys()].join('')}]`)
+
+/** A program that saves a document again may spell a character as another of the same looks, or its accent apart. */
+export function joinLookAlikes(text: string): string {
+  if (!ANY.test(text)) return text
+  return [...text.normalize('NFC')].map((char) => FIRST_OF_ROW.get(char) ?? char).join('')
+}
