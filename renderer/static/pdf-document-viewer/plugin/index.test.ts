@@ -2,6 +2,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { temporaryFolder } from '@tests/harness/temporaryFolder'
 import { expect, test, vi } from 'vitest'
+import { compileScript, parse, registerTS } from 'vue/compiler-sfc'
 import { copy } from './copy.ts'
 import { copyRecursiveSync } from './copyRecursiveSync.ts'
 import { CopyViewerResource, copyViewerResource } from './index.ts'
@@ -30,4 +31,15 @@ test('the build-start adapter copies once per process, the compilation adapter e
   new CopyViewerResource().apply({ hooks: { compilation: { tap } } })
 
   expect(vi.mocked(copy).mock.calls).toEqual([['public'], ['static'], ['static']])
+})
+
+test("a host's Vue plugin compiles the viewer's components without TypeScript", () => {
+  registerTS(() => {
+    throw new Error('TypeScript is needed')
+  })
+  const components = import.meta.glob<string>('../**/*.vue', { query: '?raw', import: 'default', eager: true })
+  expect(Object.keys(components)).not.toEqual([])
+  for (const [filename, source] of Object.entries(components)) {
+    compileScript(parse(source, { filename }).descriptor, { id: filename })
+  }
 })
