@@ -94,13 +94,14 @@ const CASES: (PageSpec & { name: string; blocks: string[] })[] = [
     ],
   },
   {
-    name: 'words stored backwards, a superscript, and justified Chinese',
+    name: 'words stored backwards, a superscript, single narrow letters, and justified Chinese',
     texts: [
+      ...[...'till'].map((text, index) => ({ text, x: 72 + 3 * index, y: 150 })),
       { text: '2', x: 124, y: 96, size: 8 },
       ...row(100, { 72: 'Area', 100: '5', 114: 'm' }).reverse(),
       ...[...'甲方付款'].map((text, index) => ({ text, x: 72 + 16 * index, y: 200 })),
     ],
-    blocks: ['Area 5 m2', '甲方付款'],
+    blocks: ['Area 5 m2', 'till', '甲方付款'],
   },
   {
     name: 'a slanted watermark across the text, and a note up the margin',

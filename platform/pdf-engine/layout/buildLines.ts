@@ -1,4 +1,4 @@
-import { boxAfter, boxAround, centerY, toReadingFrame, widthOf } from './boxes'
+import { boxAfter, boxAround, centerX, centerY, toReadingFrame, widthOf } from './boxes'
 import { markLooks } from './markLooks'
 import type { Box, CharLook, LayoutChar, LayoutLine } from './PageLayout'
 import type { Glyph } from './readGlyphs'
@@ -64,7 +64,8 @@ function continues(run: Run, next: Run, borders: readonly Box[]): boolean {
   if (!sharesBaseline(last, glyph)) return false
   const em = emOf(last, glyph)
   const advance = (glyph.x - last.x) * Math.cos(last.angle) + (glyph.y - last.y) * Math.sin(last.angle)
-  if (advance < -MAX_OVERLAP * em && !run.hasRightToLeft && !next.hasRightToLeft) return false
+  const isBehind = glyph.isSlanted ? advance > -MAX_OVERLAP * em : centerX(next.box) > frameBox(last)[0]
+  if (!isBehind && !run.hasRightToLeft && !next.hasRightToLeft) return false
   const gap = glyph.isSlanted ? advance - em : gapBetween(run.box, next.box)
   return gap < MAX_GAP_IN_RUN * em && !isBorderBetween(run.box, next.box, em, borders)
 }
