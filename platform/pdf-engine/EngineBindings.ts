@@ -109,9 +109,20 @@ export interface PageOperations {
   ): number
 }
 
-/** Images are RGBA, rows from the top; `rotationCode` counts quarter turns on top of the page's own. */
+/**
+ * Images are RGBA, rows from the top; `rotationCode` counts quarter turns on top of the page's own. On the screen the
+ * viewer draws most kinds of annotation itself, so only an image `forPaper` has them all.
+ */
 export interface DrawOperations {
-  drawPage(page: number, width: number, height: number, rotationCode: number, watermark: number, out: number): void
+  drawPage(
+    page: number,
+    width: number,
+    height: number,
+    rotationCode: number,
+    watermark: number,
+    out: number,
+    forPaper?: boolean,
+  ): void
   drawPageWithLayers(
     doc: number,
     index: number,
@@ -122,6 +133,7 @@ export interface DrawOperations {
     layersSize: number,
     watermark: number,
     out: number,
+    forPaper?: boolean,
   ): void
   /** Gives a value for `colorToJson`. */
   getColorAtPoint(page: number, x: number, y: number): number

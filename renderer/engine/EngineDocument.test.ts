@@ -1,5 +1,7 @@
 import { openInEngine, pageText } from '@tests/fixtures/openInEngine'
 import { expect, test, vi } from 'vitest'
+import { getPageAnnotations } from './commands/document/getPageAnnotations'
+import { setDocAnnotations } from './commands/document/setDocAnnotations'
 import type { ElementBlockInfo } from './ElementBlockInfo'
 import { TormelSDK } from './TormelSDK'
 
@@ -47,6 +49,19 @@ test('the scanned answer is asked once a page, outlives its record, and leaves i
   expect([document.cleanPage(0), document.cleanPage(0)]).toEqual([true, false])
   expect([run('isScannedPage', 0), run('isScannedPage', 1)]).toEqual([false, true])
   expect(ask).toHaveBeenCalledTimes(2)
+})
+
+test('what a command changes on a copy does not last, in a protected document either', async () => {
+  const { document, run } = await openInEngine({ pages, password: 'abc' }, { password: 'abc' })
+  const square = { Subtype: { _type: 4, data: 'Square' } }
+  const page = { Type: 'Page', page: 0, pageId: 'page_0', Annots: ['ann_new'], qel_annots: [] }
+  const json = JSON.stringify({ objects: { page_0: page, ann_new: square } })
+  const keysOnCopy = document.executeOnCopy((context) => {
+    setDocAnnotations(json)(context)
+    return Object.keys(getPageAnnotations(0)(context).objects)
+  })
+  expect(keysOnCopy).toEqual(['page_0', 'ann_new'])
+  expect(Object.keys(run('getPageAnnotations', 0).objects)).toEqual(['page_0'])
 })
 
 test('the word dictionary is loaded once a module, and only by a document with segmentation on', async () => {

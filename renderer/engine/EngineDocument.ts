@@ -6,8 +6,8 @@ import { describeEngineError } from './describeEngineError'
 import type { ElementBlockInfo } from './ElementBlockInfo'
 import { DEFAULT_ENGINE_CONFIG, type EngineConfig } from './EngineConfig'
 import type { PooledModule } from './EngineModuleFactory'
-import { EnginePage } from './EnginePage'
-import type { ExecuteContext } from './ExecuteContext'
+import { EnginePage, requirePage } from './EnginePage'
+import type { Command, ExecuteContext } from './ExecuteContext'
 import type { LoadDocumentOptions } from './LoadDocumentOptions'
 import { RangeReader } from './RangeReader'
 import type { TormelSDK } from './TormelSDK'
@@ -117,8 +117,7 @@ export class EngineDocument {
   /** Replaces the engine's handle by a new one over the same bytes. */
   reopen() {
     const { context } = this
-    const handle = this.#openOptions && this.#open(this.#openOptions)
-    if (!handle) throw new Error(this.lastError)
+    const handle = this.#openAgain()
     this.cleanPages()
     this.clearTormelDoc(context)
     context.FPDF.closeDocument(this.handle)
@@ -136,6 +135,30 @@ export class EngineDocument {
       this.ranges.rememberEdit(this.sdk.commandsManager.createCommand(descriptor))
     }
     return result
+  }
+
+  /**
+   * Runs a command on a second opening of the same bytes, so that nothing lasts of what it changes. Of the context's
+   * `utils` only `getPagePtr` is the copy's.
+   */
+  executeOnCopy<Result>(command: Command<Result>): Result {
+    const getCommand = () => (context: ExecuteContext) => {
+      const { FPDF } = context
+      const docHandle = this.#openAgain()
+      const pages = new Map<number, number>()
+      const getPagePtr = (index: number) => {
+        const page = pages.get(index) ?? requirePage(FPDF.loadPage(docHandle, index), index)
+        pages.set(index, page)
+        return page
+      }
+      try {
+        return command({ ...context, docHandle, utils: { ...context.utils, getPagePtr } })
+      } finally {
+        for (const page of pages.values()) FPDF.closePage(page)
+        FPDF.closeDocument(docHandle)
+      }
+    }
+    return this.executeCommand({ getCommand })
   }
 
   /** The page's text is numbered afresh, by the new blocks. */
@@ -226,6 +249,12 @@ export class EngineDocument {
     if (this.ptr) module.free(this.ptr)
     module.$docCount--
     this.sdk.handleDocDestroy(this.docId)
+  }
+
+  #openAgain(): number {
+    const handle = this.#openOptions && this.#open(this.#openOptions)
+    if (!handle) throw new Error(this.lastError)
+    return handle
   }
 
   #open({ module, size, enableLoadLinearizedPdf, password, url, docId }: OpenOptions): number {

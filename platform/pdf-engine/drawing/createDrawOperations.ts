@@ -18,23 +18,23 @@ export function createDrawOperations(
   const { api, heap } = pdfium
 
   /** With the layers as the document has them. */
-  function draw(page: number, target: Bitmap, placement: Placement) {
+  function draw(page: number, target: Bitmap, placement: Placement, forPaper?: boolean) {
     const { doc } = pages.placeOf(page)
     const isShown = (objectNumber: number) => copies.isShown(doc, objectNumber)
-    files.checked(() => renderPage(pdfium, doc, page, target, placement, isShown))
+    files.checked(() => renderPage(pdfium, doc, page, target, placement, isShown, forPaper))
   }
 
   return {
-    drawPage: (page, width, height, turns, _watermark, ptr) =>
-      draw(page, { ptr, width, height }, { x: 0, y: 0, width, height, turns }),
-    drawPageWithLayers(doc, index, width, height, turns, layersPtr, layersSize, _watermark, ptr) {
+    drawPage: (page, width, height, turns, _watermark, ptr, forPaper) =>
+      draw(page, { ptr, width, height }, { x: 0, y: 0, width, height, turns }, forPaper),
+    drawPageWithLayers(doc, index, width, height, turns, layersPtr, layersSize, _watermark, ptr, forPaper) {
       const choice = heap.text(layersPtr, layersSize)
       const copy = copies.open(doc, choice)
       const page = api.FPDF_LoadPage(copy, index)
       if (!page) throw new Error(`page is not found at index ${index}`)
       try {
         const isShown = (objectNumber: number) => copies.isShown(doc, objectNumber, choice)
-        renderPage(pdfium, copy, page, { ptr, width, height }, { x: 0, y: 0, width, height, turns }, isShown)
+        renderPage(pdfium, copy, page, { ptr, width, height }, { x: 0, y: 0, width, height, turns }, isShown, forPaper)
       } finally {
         api.FPDF_ClosePage(page)
       }

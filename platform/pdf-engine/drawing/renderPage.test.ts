@@ -9,7 +9,10 @@ const WHITE = [255, 255, 255]
 const cropBox = [40, 20, 120, 60] as const
 
 /** A page of 80 × 40 points with an annotation that paints [10, 10, 30, 20] red. */
-const annotated = (rotate: 0 | 90 | 180 | 270, entries: { Subtype: string; F?: number }): PdfSpec => ({
+const annotated = (
+  rotate: 0 | 90 | 180 | 270,
+  entries: { Subtype: string; F?: number; IRT?: Record<string, string> },
+): PdfSpec => ({
   pages: [{ rotate, cropBox }],
   edit(document) {
     const { context } = document
@@ -43,6 +46,19 @@ test.each([
 ])('a $Subtype with the flags $F leaves $color in the page image', async ({ color, ...entries }) => {
   const { run } = await openInEngine(annotated(0, entries))
   expect(run('getColorAtPoint', 0, 15, 15)).toEqual({ color })
+})
+
+test.each([
+  { name: 'a mark that the screen shows', Subtype: 'Highlight', color: RED },
+  { name: 'a hidden one', Subtype: 'Highlight', F: 2 | 4, color: WHITE },
+  { name: 'one kept off the screen', Subtype: 'Widget', F: 32, color: WHITE },
+  { name: 'one kept for paper', Subtype: 'Widget', F: 32 | 4, color: RED },
+  { name: 'a card', Subtype: 'Popup', F: 4, color: WHITE },
+  { name: 'a reply', Subtype: 'Text', F: 4, IRT: {}, color: WHITE },
+])('on paper $name leaves $color', async ({ name, color, ...entries }) => {
+  const { run } = await openInEngine(annotated(0, entries))
+  const pixels = run('getPageImageData', { page: 0, width: 80, height: 40, rotation: 0, forPaper: true })
+  expect([...pixels.subarray((15 * 80 + 15) * 4).subarray(0, 3)]).toEqual(color)
 })
 
 const PAINT_RED = '1 0 0 rg 0 0 20 10 re f'

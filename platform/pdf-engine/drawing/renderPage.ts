@@ -1,4 +1,4 @@
-import { isDrawnByViewer } from '../annotations/annotationKinds'
+import { isDrawnByViewer, VIEWER_KINDS } from '../annotations/annotationKinds'
 import type { Pdfium } from '../Pdfium'
 import { completeFields } from './completeFields'
 
@@ -23,12 +23,12 @@ export interface Placement {
 const OPAQUE_FORMAT = 3
 const RGBA_ORDER = 0x10
 const NORMAL_APPEARANCE = 0
-/** The annotation flags Hidden and NoView. */
-const NOT_ON_SCREEN = 2 | 32
+const ANNOTATION_FLAG = { hidden: 2, print: 4, noView: 32 }
 
 /**
- * Draws the page on white, with the annotations that the viewer does not draw itself, form fields among them.
- * `isLayerShown` is asked about those that lie on a layer, by their object number: PDFium draws them regardless.
+ * Draws the page on white, with the annotations that the viewer does not draw itself, form fields among them, or with
+ * all that belong on paper. `isLayerShown` is asked about those that lie on a layer, by their object number: PDFium
+ * draws them regardless.
  */
 export function renderPage(
   pdfium: Pdfium,
@@ -37,6 +37,7 @@ export function renderPage(
   target: Bitmap,
   placement: Placement,
   isLayerShown: (objectNumber: number) => boolean,
+  forPaper = false,
 ) {
   const { api, heap } = pdfium
   const bitmap = api.FPDFBitmap_CreateEx(target.width, target.height, OPAQUE_FORMAT, target.ptr, target.width * 4)
@@ -46,8 +47,7 @@ export function renderPage(
   api.FPDF_RenderPageBitmap(bitmap, page, x, y, width, height, turns, RGBA_ORDER)
 
   const isWanted = (annotation: number) =>
-    !isDrawnByViewer(api.FPDFAnnot_GetSubtype(annotation)) &&
-    !(api.FPDFAnnot_GetFlags(annotation) & NOT_ON_SCREEN) &&
+    (forPaper ? isOnPaper(pdfium, annotation) : isInScreenImage(pdfium, annotation)) &&
     (!api.FPDFAnnot_HasKey(annotation, 'OC') || isLayerShown(api.EPDFAnnot_GetObjectNumber(annotation)))
 
   const matrix = shownPageToBitmap(api.FPDF_GetPageWidthF(page), api.FPDF_GetPageHeightF(page), placement)
@@ -65,6 +65,26 @@ export function renderPage(
     for (const annotation of annotations) api.FPDFPage_CloseAnnot(annotation)
     api.FPDFBitmap_Destroy(bitmap)
   }
+}
+
+function isInScreenImage({ api }: Pdfium, annotation: number): boolean {
+  const { hidden, noView } = ANNOTATION_FLAG
+  return (
+    !isDrawnByViewer(api.FPDFAnnot_GetSubtype(annotation)) && !(api.FPDFAnnot_GetFlags(annotation) & (hidden | noView))
+  )
+}
+
+/**
+ * What the screen shows, and what a file keeps for paper, apart from the comments' cards. A missing Print flag alone
+ * keeps nothing off, although PDF has it so: the viewer's own marks are without it, in every file that it has exported.
+ */
+function isOnPaper({ api }: Pdfium, annotation: number): boolean {
+  const kind = api.FPDFAnnot_GetSubtype(annotation)
+  const isReply = kind === VIEWER_KINDS.get('Text') && api.FPDFAnnot_HasKey(annotation, 'IRT')
+  if (isReply || kind === VIEWER_KINDS.get('Popup')) return false
+  const { hidden, noView, print } = ANNOTATION_FLAG
+  const flags = api.FPDFAnnot_GetFlags(annotation)
+  return !(flags & hidden) && (!(flags & noView) || (flags & print) !== 0)
 }
 
 /** From points of the page as it is shown (after its own rotation, origin top left) to pixels. */

@@ -62,4 +62,6 @@ export interface PageImageOptions {
   bytesPerPixel?: 4
   layers?: DocumentLayer[] | null
   watermark?: number
+  /** With all annotations that belong on paper. On the screen the viewer draws most kinds itself. */
+  forPaper?: boolean
 }

@@ -16,7 +16,7 @@ export function getPageImageData(options: PageImageOptions): Command<Pixels> {
 
 /** Draws the page and lends `use` the pixels where they lie in the module's memory, which saves their copy. */
 export function withPageImage<Result>(options: PageImageOptions, use: (pixels: Pixels) => Result): Command<Result> {
-  const { page, width, height, rotation, layers, watermark = 0 } = options
+  const { page, width, height, rotation, layers, watermark = 0, forPaper = false } = options
   const code = ENGINE_ROTATIONS.indexOf(rotation)
   const size = width * height * BYTES_PER_PIXEL
   return ({ module, FPDF, docHandle, utils }) =>
@@ -25,10 +25,10 @@ export function withPageImage<Result>(options: PageImageOptions, use: (pixels: P
       const pagePtr = utils.getPagePtr(page)
       if (layers) {
         withText(module, JSON.stringify(layers), (json, jsonSize) =>
-          FPDF.drawPageWithLayers(docHandle, page, width, height, code, json, jsonSize, watermark, out),
+          FPDF.drawPageWithLayers(docHandle, page, width, height, code, json, jsonSize, watermark, out, forPaper),
         )
       } else {
-        FPDF.drawPage(pagePtr, width, height, code, watermark, out)
+        FPDF.drawPage(pagePtr, width, height, code, watermark, out, forPaper)
       }
       return use(new Uint8ClampedArray(module.HEAPU8.buffer, out, size))
     })

@@ -53,6 +53,8 @@ import * as conversion from './drawnWidgets/convertWidgetToAnnotation'
 import { routeWidgetEvents } from './drawnWidgets/routeWidgetEvents'
 import type { CommentThread } from './exportPdf/commentsToRecords'
 import * as exporting from './exportPdf/exportPdf'
+import { printIfComplete } from './exportPdf/printIfComplete'
+import { readAnnotationsForPaper } from './exportPdf/readAnnotationsForPaper'
 import type { Extension } from './extensions/Extension'
 import { announceDocument, installExtension, registerExtensions } from './extensions/extensionHooks'
 import { chooseTextService, readCollabState } from './extensions/extensionLookups'
@@ -500,6 +502,16 @@ export class PdfViewerApp extends ViewerApplication implements EngineViewerApp, 
   /** Writes the comparison service's comments into the file instead of the viewer's annotations. */
   exportPdfForTavrelle(comments: readonly CommentThread[], options: exporting.ExportOptions = {}): Promise<void> {
     return exporting.exportPdfForTavrelle(this, comments, options)
+  }
+
+  // Printing
+
+  override triggerPrinting(): Promise<void> {
+    return printIfComplete(this, () => super.triggerPrinting())
+  }
+
+  readAnnotationsForPaper(pageIndex: number): Promise<string | undefined> {
+    return readAnnotationsForPaper(this, pageIndex)
   }
 
   // Questions about text, elements and annotations

@@ -20,6 +20,7 @@ function createViewer() {
     rendering: false,
     layers: null as RenderingApp['layers'],
     destroyed: false,
+    readAnnotationsForPaper: async () => undefined,
   }
   const asked: number[] = []
   const waiting: Capability<ImageBitmap>[] = []
@@ -29,8 +30,8 @@ function createViewer() {
     waiting.push(image)
     return image.promise
   }
-  const render = (pageIndex: number, { canvas = createCanvas(), rotation = 0 } = {}) => {
-    const target = { canvas, pageIndex, rotation, keepImage: true }
+  const render = (pageIndex: number, { canvas = createCanvas(), rotation = 0, forPaper = false } = {}) => {
+    const target = { canvas, pageIndex, rotation, forPaper }
     const drawing = new EngineInternalRenderTask(app, { getImageData, closed: false }, target)
     drawing.initializeGraphics()
     return Object.assign(drawing.task, { canvas })
@@ -109,6 +110,17 @@ test('an image of layers that were changed meanwhile is not cached', async () =>
   await answer()
   render(0)
   expect(asked).toEqual([0, 0])
+})
+
+test('the image of a page on the screen is not taken for paper, nor the other way round', async () => {
+  const { asked, render, answer } = createViewer()
+  for (const forPaper of [true, false, true]) {
+    const { promise } = render(0, { forPaper })
+    await Promise.resolve()
+    await answer()
+    await promise
+  }
+  expect(asked).toEqual([0, 0, 0])
 })
 
 test("removing a page from the cache closes that page's images and no others", async () => {

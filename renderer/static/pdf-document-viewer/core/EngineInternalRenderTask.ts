@@ -7,7 +7,7 @@ import { createCapability } from './viewerUtils'
 
 export type RenderingApp = Pick<
   EngineViewerApp,
-  'AppOptions' | 'imageCache' | 'renderStack' | 'rendering' | 'layers' | 'destroyed'
+  'AppOptions' | 'imageCache' | 'renderStack' | 'rendering' | 'layers' | 'destroyed' | 'readAnnotationsForPaper'
 >
 
 export interface RenderTarget {
@@ -16,7 +16,8 @@ export interface RenderTarget {
   pageIndex: number
   /** Degrees on top of the page's own rotation. */
   rotation: number
-  keepImage: boolean
+  /** With the annotations on it, which the screen shows above the image. */
+  forPaper: boolean
 }
 
 /** One request to draw a page. A viewer's engine draws one image at a time, the newest request first. */
@@ -39,7 +40,7 @@ export class EngineInternalRenderTask {
 
   initializeGraphics() {
     if (this.cancelled) return
-    const { canvas, pageIndex, rotation } = this.target
+    const { canvas, pageIndex, rotation, forPaper } = this.target
     if (EngineInternalRenderTask.canvasInUse.has(canvas)) {
       this.#fail(
         new Error(
@@ -54,7 +55,7 @@ export class EngineInternalRenderTask {
 
     const { width, height } = canvas
     const key = [pageIndex, width, height, rotation].join('_')
-    const cached = this.app.imageCache.get(key)
+    const cached = forPaper ? undefined : this.app.imageCache.get(key)
     if (cached) {
       this.#draw(cached)
       return
@@ -82,16 +83,17 @@ export class EngineInternalRenderTask {
   async #requestImage(key: string, width: number, height: number) {
     if (this.cancelled) return
     const { app, transport } = this
-    const { pageIndex: index, rotation, keepImage } = this.target
+    const { pageIndex: index, rotation, forPaper } = this.target
     const { layers } = app
     try {
       const watermark = app.AppOptions.get('watermark') ?? 0
-      const request = { index, width, height, rotation, devicePixelRatio, watermark, ...(layers && { layers }) }
-      const image = await transport.getImageData(request)
+      const annotations = forPaper ? await app.readAnnotationsForPaper(index) : undefined
+      const request = { index, width, height, rotation, devicePixelRatio, watermark, annotations }
+      const image = await transport.getImageData({ ...request, ...(layers && { layers }) })
       if (!this.cancelled) await awaitFreeFrame()
       if (!this.cancelled) this.#draw(image)
-      // an image of a closed document, or of layers chosen earlier, must not be shown again
-      if (keepImage && !transport.closed && layers === app.layers) app.imageCache.set(key, image)
+      // an image of a closed document, of layers chosen earlier, or for paper must not be shown on the screen
+      if (!forPaper && !transport.closed && layers === app.layers) app.imageCache.set(key, image)
       else image.close()
     } catch (error) {
       if (transport.closed) this.cancel()

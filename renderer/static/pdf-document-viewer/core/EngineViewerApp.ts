@@ -28,4 +28,6 @@ export interface EngineViewerApp {
   readonly layers: DocumentLayer[] | null
   readonly destroyed: boolean
   selectTextService(pageIndex: number): TextService
+  /** All that a page is to have on paper, as JSON for the engine; nothing for a page without annotations. */
+  readAnnotationsForPaper(pageIndex: number): Promise<string | undefined>
 }

@@ -55,8 +55,7 @@ export class TormelPageProxy extends PageTextQueries {
       pageIndex: this.pageIndex,
       // the viewport's rotation includes the page's own, which the engine applies by itself
       rotation: (viewport.rotation - this.rotate + 720) % 360,
-      // pages that are printed would only push those on the screen out of the cache
-      keepImage: intent !== 'print',
+      forPaper: intent === 'print',
     })
     // the caller gets to set the task's handlers first
     queueMicrotask(() => drawing.initializeGraphics())

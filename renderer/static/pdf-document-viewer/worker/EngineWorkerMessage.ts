@@ -66,6 +66,11 @@ export interface PageImageRequest {
   devicePixelRatio: number
   layers?: DocumentLayer[] | null
   watermark?: number
+  /**
+   * For paper: the JSON text of `EngineAnnotationObjects` that the page has in this one image, in place of its own. On
+   * the screen the viewer draws most of them itself.
+   */
+  annotations?: string
 }
 
 export interface NearPointRequest {

@@ -1,4 +1,5 @@
 import { withPageImage } from '@engine/commands/document/getPageImageData'
+import { setDocAnnotations } from '@engine/commands/document/setDocAnnotations'
 import type { EngineDocument } from '@engine/EngineDocument'
 import { DocumentServerClient, type ServerPageInfo } from './DocumentServerClient'
 import type { OpenDocumentChannelData, PageImageRequest } from './EngineWorkerMessage'
@@ -15,6 +16,8 @@ export class PageImageRenderer {
 
   async render(document: EngineDocument, request: PageImageRequest): Promise<ImageBitmap> {
     const drawn = await drawBitmap(document, request)
+    // the server's image would lack them
+    if (request.annotations) return drawn
     const straightened = await this.#loadServerImage(request)
     if (!straightened) return drawn
     drawn.close()
@@ -49,7 +52,13 @@ function drawBitmap(document: EngineDocument, request: PageImageRequest): Promis
   const height = Math.trunc(request.height)
   const toBitmap = (pixels: Uint8ClampedArray<ArrayBuffer>) =>
     createImageBitmap(new ImageData(pixels, width, height), { premultiplyAlpha: 'none', colorSpaceConversion: 'none' })
-  return document.executeCommand({
-    getCommand: () => withPageImage({ ...request, page: request.index, width, height }, toBitmap),
+  const { index, annotations } = request
+  const draw = withPageImage({ ...request, page: index, width, height, forPaper: Boolean(annotations) }, toBitmap)
+  if (!annotations) return document.executeCommand({ getCommand: () => draw })
+  return document.executeOnCopy((context) => {
+    // Opened here it is parsed once, for both steps.
+    context.utils.getPagePtr(index)
+    if (!setDocAnnotations(annotations)(context)) throw new Error('The annotations could not be drawn')
+    return draw(context)
   })
 }

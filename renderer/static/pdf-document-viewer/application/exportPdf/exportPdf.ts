@@ -1,7 +1,7 @@
 import type { PdfViewerApp } from '../PdfViewerApp'
 import { type CollaborationObjects, readCollaborationObjects, toCollaborationObjects } from './CollaborationObjects'
+import { collectMarks } from './collectMarks'
 import { type CommentThread, commentsToRecords } from './commentsToRecords'
-import { getSharedPages } from './findDeletedByPeers'
 import { relinkCommentReplies } from './relinkCommentReplies'
 import { saveAnnotationsToPdf } from './saveAnnotationsToPdf'
 
@@ -15,16 +15,11 @@ export interface AnnotationExportOptions extends ExportOptions {
   filter?(objects: CollaborationObjects): CollaborationObjects
 }
 
-/** Marks of custom types belong to the host's screen and are never exported. */
 export async function exportPdfFile(app: PdfViewerApp, { filter, fileName = app.fileName }: AnnotationExportOptions) {
-  const shown = app.annotationManager.filter(({ data }) => !data.customType).map(({ data }) => data)
-  const replaced = new Map(app.removedAnnotations)
-  for (const { id, pageNumber } of shown) replaced.set(id, pageNumber)
-  const shared = getSharedPages(app)
-
-  const objects = toCollaborationObjects(shown)
+  const marks = collectMarks(app)
+  const objects = toCollaborationObjects(marks.records)
   const records = relinkCommentReplies(readCollaborationObjects(filter ? filter(objects) : objects))
-  offerDownload(await saveAnnotationsToPdf(app, records, replaced, shared), fileName)
+  offerDownload(await saveAnnotationsToPdf(app, { ...marks, records }), fileName)
 }
 
 export async function exportPdfForTavrelle(
@@ -32,7 +27,8 @@ export async function exportPdfForTavrelle(
   comments: readonly CommentThread[],
   { fileName = app.fileName }: ExportOptions,
 ) {
-  offerDownload(await saveAnnotationsToPdf(app, commentsToRecords(comments)), fileName)
+  const marks = { records: commentsToRecords(comments), replaced: new Map(), shared: new Map() }
+  offerDownload(await saveAnnotationsToPdf(app, marks), fileName)
 }
 
 function offerDownload(bytes: Uint8Array<ArrayBuffer>, fileName: string): void {

@@ -1,11 +1,12 @@
 import { readPageAnnotations } from '@viewer/core/annotationObjects'
+import type { PageView } from '@viewer/core/library/PageView'
 import type { PdfViewerApp } from '../PdfViewerApp'
 import type { StoredPage } from './prepareEngineAnnotations'
 
 /** By page number, what a collaboration lists for each page that it knows. */
 export type SharedPages = ReadonlyMap<number, unknown>
 
-export function getSharedPages({ collabService, pages }: PdfViewerApp): SharedPages {
+export function getSharedPages({ collabService }: PdfViewerApp, pages: readonly PageView[]): SharedPages {
   const lists = pages.map(({ id }) => [id, collabService?.getPageRef(id)] as const)
   return new Map(lists.filter(([, list]) => list))
 }

@@ -1,13 +1,17 @@
+import { recordOf } from '@tests/fixtures/annotationRecords'
 import { numberedPages } from '@tests/fixtures/makePdf'
-import { openViewer } from '@tests/fixtures/openViewer'
+import { openViewer, showPage } from '@tests/fixtures/openViewer'
 import { RenderEngine } from '@viewer/core/RenderEngine'
+import { TormelTransport } from '@viewer/core/TormelTransport'
+import { AnnotationType, type Point, type Rect } from '@viewer/core/viewerUtils'
 import type { PdfViewerApp } from '@viewer/index'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
+
+afterEach(() => vi.restoreAllMocks())
 
 /** The pictures that the browser is asked to print. */
 async function print(app: PdfViewerApp): Promise<HTMLImageElement[]> {
   const dialog = vi.spyOn(window, 'print').mockReturnValue()
-  onTestFinished(() => dialog.mockRestore())
   await app.triggerPrinting()
   await expect.poll(() => dialog).toHaveBeenCalled()
   return [...app.appConfig.printContainer.querySelectorAll('img')]
@@ -21,6 +25,15 @@ test('printed pages stay neither in the engine nor in the cache of the pages on 
   expect(hadEngineObjects).toBe(false)
   expect(cached.mock.calls.filter(([key]) => key.startsWith('5_'))).toEqual([])
 })
+
+const WHITE = [255, 255, 255]
+
+/** Of a page that is 100 points wide and high, as the paper shows it. */
+function colorAt(picture: HTMLImageElement, [x, y]: Point) {
+  const context = new OffscreenCanvas(100, 100).getContext('2d')
+  context?.drawImage(picture, 0, 0, 100, 100)
+  return [...(context?.getImageData(x, y, 1, 1).data ?? [])].slice(0, 3)
+}
 
 test.each(Object.values(RenderEngine))('the paper shows the layers that the screen shows: %s', async (renderEngine) => {
   const rects = [
@@ -38,11 +51,55 @@ test.each(Object.values(RenderEngine))('the paper shows the layers that the scre
   if (app.tormelTransport) await expect.poll(() => app.layers).toMatchObject([{ visible: false }, { visible: true }])
 
   const [picture] = await print(app)
-  const probe = new OffscreenCanvas(4, 4).getContext('2d')
-  probe?.drawImage(picture, 0, 0, 4, 4)
-  const colorAt = (x: number) => [...(probe?.getImageData(x, 0, 1, 1).data ?? [])].slice(0, 3)
-  expect([colorAt(0), colorAt(3)]).toEqual([
-    [255, 255, 255],
-    [0, 0, 255],
-  ])
+  expect([25, 75].map((x) => colorAt(picture, [x, 25]))).toEqual([WHITE, [0, 0, 255]])
+})
+
+const TOP_LEFT: Rect = [10, 10, 30, 30]
+const TOP: Rect = [40, 10, 60, 30]
+const TOP_RIGHT: Rect = [70, 10, 90, 30]
+const LEFT: Rect = [10, 40, 30, 60]
+
+test('the paper has the marks of the file and of its readers, and none of the host', async () => {
+  const app = await openViewer({
+    pages: [{ size: [100, 100] }, { size: [100, 100], rotate: 90 }],
+    edit(document) {
+      for (const page of document.getPages()) {
+        for (const [x1, top, x2, bottom] of [TOP_LEFT, TOP]) {
+          const [y1, y2] = [100 - bottom, 100 - top]
+          const QuadPoints = [x1, y2, x2, y2, x1, y1, x2, y1]
+          const highlight = { Subtype: 'Highlight', Rect: [x1, y1, x2, y2], QuadPoints, C: [1, 0, 0] }
+          page.node.addAnnot(document.context.register(document.context.obj(highlight)))
+        }
+      }
+    },
+  })
+  app.registerAnnotation(AnnotationType.Square, { customType: 'mark' })
+  for (const pageNumber of [1, 2]) {
+    await showPage(app, pageNumber)
+    app.removeAnnotationById(app.annotationManager.getByPage(pageNumber)[1].data.id)
+    const look = { pageNumber, subj: 'Highlight', color: [0, 255, 0] }
+    app.insertAnnotation([
+      recordOf('Square', TOP_RIGHT, look),
+      recordOf('Square', LEFT, { ...look, customType: 'mark' }),
+    ])
+  }
+  const [upright, turned] = await print(app)
+  const centers = [TOP_LEFT, TOP, TOP_RIGHT, LEFT].map(([x, y]): Point => [x + 10, y + 10])
+  const expected = [[255, 0, 0], WHITE, [0, 255, 0], WHITE]
+  expect(centers.map((point) => colorAt(upright, point))).toEqual(expected)
+  expect(centers.map(([x, y]) => colorAt(turned, [100 - y, x]))).toEqual(expected)
+})
+
+test.each([
+  { name: 'when they cannot be read', renderEngine: RenderEngine.PDFIUM },
+  { name: 'without the engine', renderEngine: RenderEngine.PDFJS },
+])('nothing is printed without its marks: $name', async ({ renderEngine }) => {
+  const app = await openViewer(undefined, { renderEngine })
+  app.insertAnnotation([recordOf('Square', TOP)])
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(TormelTransport.prototype, 'getPageAnnotations').mockRejectedValue(new Error('no answer'))
+  const dialog = vi.spyOn(window, 'print').mockReturnValue()
+  await app.triggerPrinting()
+  await expect.poll(() => app.appConfig.errorWrapper.container.hidden).toBe(false)
+  expect([dialog.mock.calls, app.printService]).toEqual([[], null])
 })
