@@ -19,16 +19,28 @@ async function loadAllPages(pdfViewer: PDFViewer, pdfDocument: PDFDocumentProxy)
   )
 }
 
+/** The dialog shows from the start: the pages of a long document, or of a distant one, take a while to load. */
 export async function triggerPrinting(app: ViewerApplication) {
-  const { pdfViewer, pdfDocument } = app
-  if (!pdfViewer || !pdfDocument || app.printService) return
+  const { pdfViewer, pdfDocument, overlayManager } = app
+  const dialog = app.appConfig.printServiceOverlay
+  if (!pdfViewer || !pdfDocument || !overlayManager || app.printService || overlayManager.active === dialog) return
+  const waiting = new AbortController()
+  const stopWaiting = () => {
+    waiting.abort()
+    overlayManager.close(dialog)
+  }
+  overlayManager.open(dialog, stopWaiting)
+  dialog.querySelector('button')?.addEventListener('click', stopWaiting, { signal: waiting.signal })
   try {
     await loadAllPages(pdfViewer, pdfDocument)
   } catch (reason) {
-    if (pdfDocument === app.pdfDocument) app._otherError(app.l10n.format('printing_error'), reason)
+    if (!waiting.signal.aborted) app._otherError(app.l10n.format('printing_error'), reason)
+    stopWaiting()
     return
   }
-  if (pdfDocument === app.pdfDocument) app.eventBus.dispatch('beforeprint', { source: app })
+  if (waiting.signal.aborted) return
+  stopWaiting()
+  app.eventBus.dispatch('beforeprint', { source: app })
 }
 
 export function beforePrint(app: ViewerApplication) {

@@ -90,6 +90,16 @@ test('the paper has the marks of the file and of its readers, and none of the ho
   expect(centers.map(([x, y]) => colorAt(turned, [100 - y, x]))).toEqual(expected)
 })
 
+test('the dialog shows while pages are still loading, and its button ends the printing', async () => {
+  const app = await openViewer()
+  const dialog = app.appConfig.printServiceOverlay
+  const printing = app.triggerPrinting()
+  expect(dialog.checkVisibility()).toBe(true)
+  dialog.querySelector('button')?.click()
+  await printing
+  expect([dialog.checkVisibility(), app.printService]).toEqual([false, null])
+})
+
 test.each([
   { name: 'when they cannot be read', renderEngine: RenderEngine.PDFIUM },
   { name: 'without the engine', renderEngine: RenderEngine.PDFJS },

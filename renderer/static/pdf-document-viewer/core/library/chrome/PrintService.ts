@@ -53,6 +53,7 @@ export class PrintService {
     if (this.#lifetime.signal.aborted) return
     this.#lifetime.abort()
     this.#overlayManager.close(this.overlay)
+    this.#showProgress(0)
     this.printContainer.replaceChildren()
   }
 
