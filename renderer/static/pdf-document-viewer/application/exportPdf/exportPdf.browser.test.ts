@@ -229,6 +229,30 @@ test('what another peer deleted stays out, also on a page never shown, and what 
   expect(await listAnnotations(bytes, 11)).toEqual(['Circle', 'Link intact'])
 })
 
+test('marks that the file hides stay in it with their flags; a hidden note goes with the mark that it answers', async () => {
+  const app = await openViewer({
+    pages: ['page'],
+    edit(document) {
+      const { context } = document
+      const add = (entries: object) =>
+        document.getPage(0).node.addAnnot(context.register(context.obj({ Type: 'Annot', Rect: BOX, ...entries })))
+      for (const F of [4, 2, 32, 36]) add({ Subtype: 'Square', F })
+      add({ Subtype: 'Text', F: 30, IRT: document.getPage(0).node.Annots()?.get(0) })
+    },
+  })
+  const exportFlags = async () => {
+    const { bytes } = await download(() => app.exportPdfFile())
+    const annotations = (await PDFDocument.load(bytes)).getPage(0).node.Annots()
+    return Array.from({ length: annotations?.size() ?? 0 }, (_, index) =>
+      annotations?.lookup(index, PDFDict).lookup(PDFName.of('F'), PDFNumber).asNumber(),
+    )
+  }
+  expect(app.filterAnnotation()).toHaveLength(1)
+  expect(await exportFlags()).toEqual([4, 2, 32, 36, 30])
+  app.removeAllAnnotation()
+  expect(await exportFlags()).toEqual([2, 32, 36])
+})
+
 test('each part of a highlight over two pages carries the comment and its replies', async () => {
   const app = await openViewer({ pages: ['one', 'two'] })
   app.insertAnnotation([

@@ -1,5 +1,6 @@
 import type { EngineAnnotationObjects, EnginePageRecord } from '@engine/EngineAnnotationObjects'
 import { toEngineAnnotationObjects } from '@viewer/core/annotationObjects'
+import type { AnnotationDictionary } from '@viewer/core/annotationObjects/AnnotationDictionary'
 import { getDictionary } from '@viewer/core/annotationObjects/toAnnotationData'
 import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { generateAnnotationId, isTableType, type Rect } from '@viewer/core/viewerUtils'
@@ -30,11 +31,18 @@ export function prepareEngineAnnotations(
   // Where the file gives no colour nothing is to be stroked, so the default colour is for new annotations only.
   for (const { id, color } of renewed) if (!color && storedIds.has(id)) delete getDictionary(objects, id)?.C
 
+  /** Hidden notes, which tell what became of a comment, are in no viewer's records but go with what they answer. */
+  const isLeftBehind = (note?: AnnotationDictionary) => {
+    const answered = note?.Subtype?.data === 'Text' ? note.IRT?.data?.ref_id : undefined
+    return answered !== undefined && replacedIds.has(answered) && !(answered in byId)
+  }
   for (const { index, annotations } of pages) {
+    const isKept = (id: string) =>
+      !replacedIds.has(id) && !(id in byId) && !isLeftBehind(getDictionary(annotations.objects, id))
     const page = createPageRecord(index)
     const stored = Object.values(annotations.objects).find((entry): entry is EnginePageRecord => entry.Type === 'Page')
     for (const list of ['Annots', 'qel_annots'] as const) {
-      page[list] = stored?.[list].filter((id) => !replacedIds.has(id) && !(id in byId)) ?? []
+      page[list] = stored?.[list].filter(isKept) ?? []
       for (const id of page[list]) objects[id] = annotations.objects[id]
     }
     for (const { id, annotationType, pageNumber } of renewed) {
