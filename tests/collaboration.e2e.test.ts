@@ -139,8 +139,13 @@ test('changes made at the same time on a fresh page all survive, also for a peer
   await expect.poll(c.shown).toEqual(all)
 })
 
-test("each peer's deletion of the file's annotations holds, whichever of their page lists wins", async () => {
+test("each peer's deletion of the file's annotations holds, whichever page list wins; none removes a host's mark", async () => {
   const { a, b, expectBoth } = await openPair()
+  for (const { handle } of [a, b]) {
+    await handle.evaluate(({ app }) => {
+      app.insertAnnotation([host.recordOf('Square', [60, 500, 160, 530], { markId: 'own' })])
+    })
+  }
   await a.draw([60, 300], 'from a')
   await b.draw([60, 400], 'from b')
   await a.remove([80, 115])
@@ -154,7 +159,7 @@ test("each peer's deletion of the file's annotations holds, whichever of their p
       for (const change of outbox) collab.onReceiveRemoteChanges([change])
     }, from.handle)
   }
-  await expectBoth(['300 | from a', '400 | from b'])
+  await expectBoth(['300 | from a', '400 | from b', '500'])
 })
 
 test('a peer keeps what it did before it joined, and bytes that are no change harm nothing', async () => {

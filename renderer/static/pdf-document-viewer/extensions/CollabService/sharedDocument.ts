@@ -27,8 +27,10 @@ export function createSharedDocument(actor: string): SharedDocument {
   return clone(founded, { actor })
 }
 
-export function isShareable({ customType, annotationType }: AnnotationData): boolean {
-  return !customType && !UNSHARED_KINDS.includes(annotationType)
+/** What a host puts on the pages of its own viewer is neither told to the others nor missed by them. */
+export function isShareable({ customType, markId, identification, annotationType }: AnnotationData): boolean {
+  const isOfHost = customType || markId !== undefined || identification
+  return !isOfHost && !UNSHARED_KINDS.includes(annotationType)
 }
 
 export function toPageKey(pageNumber: number): string {
