@@ -299,10 +299,19 @@ test('marks can be held back, and of two that overlap the one under the pointer 
   const editor = await openEditor({ '/a.pdf': pdf }, { autoRender: false, showEditedTextList: false })
   const { page, app, openAt, retype, records, mouse } = editor
   await openAt(chineseAt(0, 3))
+  const isStored = (text: string) => expect.poll(async () => (await records())[0]?.diffTextList?.[1]).toContain(text)
   await retype('甲方', '', '一二三四五六七八九十')
-  await retype('到全部', '货物', '')
-  await expect.poll(async () => (await records())[0]?.diffTextList?.[1]).toContain('到全部之后')
+  await isStored('甲方一二')
   expect(await page.locator('.text-diff-mark, .popup-annotation-list').count()).toBe(0)
+
+  await app.evaluate((app) => app.startTextDiffAnnotRender())
+  for (const scale of [2, 0.75]) {
+    await app.evaluate((app, scale) => app.toolbarControl.setViewerScale(scale), scale)
+    await expect.poll(() => readMarks(editor)).toEqual(['replace-mark 甲方 甲方一二三四五六七八九十'])
+  }
+  await retype('到全部', '货物', '')
+  await isStored('到全部之后')
+  await expect.poll(() => readMarks(editor)).toEqual([])
 
   await app.evaluate((app) => app.startTextDiffAnnotRender(true))
   const classes = () =>

@@ -18,8 +18,6 @@ interface MarkOwner {
   pageNumber: number
 }
 
-type DrawingTask = (page: TextDiffPageMarks) => Promise<void>
-
 interface SchedulerOptions {
   /** The viewer's element. */
   rootEle: HTMLElement
@@ -29,11 +27,13 @@ interface SchedulerOptions {
 
 /** Decides when the marks of one viewer are drawn, and which of them lies in front. */
 export class TextDiffAnnotationRender {
-  /** False: tasks wait for `startRender`. */
+  /** False: new and changed edits wait for `startRender`. */
   autoRender: boolean
   readonly #pages = new Map<number, TextDiffPageMarks>()
-  /** The newest task of each annotation that waits, by its id. */
-  readonly #waiting = new Map<string, { pageNumber: number; task: DrawingTask }>()
+  /** The edits that wait, by the id of their annotation. */
+  readonly #waiting = new Map<string, { content: string; draw(): void }>()
+  /** What each annotation said when it was last released, by its id. */
+  readonly #released = new Map<string, string>()
   #document = new AbortController()
 
   constructor(private readonly options: SchedulerOptions) {
@@ -45,15 +45,20 @@ export class TextDiffAnnotationRender {
     return this.#document.signal
   }
 
-  addTask({ id, pageNumber }: MarkOwner, task: DrawingTask): void {
-    if (this.autoRender) this.#runTask(pageNumber, task)
-    else this.#waiting.set(id, { pageNumber, task })
+  /** Tells whether an edit that says `content` may show its marks. If not, `draw` is called as soon as it may. */
+  requestRelease(id: string, content: string, draw: () => void): boolean {
+    const isReleased = this.autoRender || this.#released.get(id) === content
+    if (isReleased) this.#release(id, content)
+    else this.#waiting.set(id, { content, draw })
+    return isReleased
   }
 
-  /** Runs the tasks that wait. Later ones wait again, unless `keepRendering`. */
+  /** Releases the edits that wait. Later ones wait again, unless `keepRendering`. */
   startRender(keepRendering = false): void {
-    for (const { pageNumber, task } of this.#waiting.values()) this.#runTask(pageNumber, task)
-    this.#waiting.clear()
+    for (const [id, { content, draw }] of this.#waiting) {
+      this.#release(id, content)
+      draw()
+    }
     this.autoRender = keepRendering
   }
 
@@ -64,7 +69,8 @@ export class TextDiffAnnotationRender {
   /** The marks of an annotation that is gone stand in nobody's way. */
   forget({ id, pageNumber }: MarkOwner): void {
     this.#waiting.delete(id)
-    this.#runTask(pageNumber, async (page) => page.removeAnnotOldMarks(id))
+    this.#released.delete(id)
+    this.runTask(pageNumber, async (page) => page.removeAnnotOldMarks(id))
   }
 
   /** Brings the mark under a point of the unrotated page to the front. */
@@ -96,9 +102,11 @@ export class TextDiffAnnotationRender {
     this.#document = new AbortController()
     this.#pages.clear()
     this.#waiting.clear()
+    this.#released.clear()
   }
 
-  #runTask(pageNumber: number, task: DrawingTask): void {
+  /** Draws or removes marks. The tasks of a page run one after the other. */
+  runTask(pageNumber: number, task: (page: TextDiffPageMarks) => Promise<void>): void {
     const { closed } = this
     const page = this.#pages.get(pageNumber) ?? new TextDiffPageMarks(() => this.options.getBlockOutlines(pageNumber))
     this.#pages.set(pageNumber, page)
@@ -110,5 +118,10 @@ export class TextDiffAnnotationRender {
         if (!closed.aborted) throw error
       }
     })
+  }
+
+  #release(id: string, content: string): void {
+    this.#waiting.delete(id)
+    this.#released.set(id, content)
   }
 }

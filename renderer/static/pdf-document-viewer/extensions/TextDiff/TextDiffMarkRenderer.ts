@@ -28,14 +28,22 @@ export class TextDiffMarkRenderer {
     annot.addClass('shows-proofread-marks')
   }
 
-  readonly drawing = debounce((): void => {
-    if (!this.#closed.aborted && !this.annot.destroyed) this.scheduler.addTask(this.annot, (page) => this.#redraw(page))
+  drawing(): void {
+    const { id, data } = this.annot
+    const content = JSON.stringify([data.indexes, data.diffTextList])
+    this.#redrawLater(this.scheduler.requestRelease(id, content, () => this.drawing()))
+  }
+
+  readonly #redrawLater = debounce((isReleased: boolean): void => {
+    const { annot, scheduler } = this
+    if (this.#closed.aborted || annot.destroyed) return
+    scheduler.runTask(annot.pageNumber, (page) => this.#redraw(page, isReleased))
   }, DRAWING_DELAY)
 
-  /** The old marks stay in sight until all new ones are ready. */
-  async #redraw(page: TextDiffPageMarks): Promise<void> {
+  /** The old marks stay in sight until all new ones are ready, but not while these wait to be released. */
+  async #redraw(page: TextDiffPageMarks, isReleased: boolean): Promise<void> {
     page.removeAnnotOldMarks(this.annot.id)
-    const marks = await this.#paintMarks(page)
+    const marks = isReleased ? await this.#paintMarks(page) : []
     for (const mark of this.#marks) mark.remove()
     this.annot.widget.svg.append(...marks)
     this.#marks = marks
