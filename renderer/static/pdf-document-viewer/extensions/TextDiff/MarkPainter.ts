@@ -1,5 +1,5 @@
 import { type Point, type Rect, scaleRect, toPagePoint, toPageRect, type ViewportInfo } from '@viewer/core/viewerUtils'
-import { type Font, measureTextWidth } from './dom'
+import { countTextLines, type Font, measureTextWidth } from './dom'
 import { drawAddMark, drawDeleteMark, drawReplaceMark } from './drawings/drawMarks'
 import { drawSwapMark } from './drawings/drawSwapMark'
 import { PROOFREAD_MARK_STYLE } from './drawings/markStyle'
@@ -109,6 +109,7 @@ export class MarkPainter {
     return placeAddedTextBox({
       text,
       textWidth: Math.ceil(measureTextWidth(text, this.#font) + [...text].length * LETTER_SPACING),
+      countLines: (width) => countTextLines(text, width, this.#font),
       lineHeight: LINE_HEIGHT,
       fontSize: FONT_SIZE,
       startPoint,

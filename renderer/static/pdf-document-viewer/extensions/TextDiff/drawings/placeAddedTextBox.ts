@@ -21,6 +21,8 @@ export interface TextBox extends TextSize {
 }
 
 export interface TextBoxRequest extends TextSize {
+  /** How many lines the text takes when it is broken to this width. */
+  countLines(width: number): number
   /** Where the leader stops rising, and how far it then runs to either side. */
   startPoint: Point
   offsetX: number
@@ -59,9 +61,8 @@ function isUsable(request: TextBoxRequest, side: Side): boolean {
   return getRoom(request, side) >= Math.min(textWidth, (2 * textWidth) / [...text].length)
 }
 
-function getHeight({ textWidth, lineHeight, fontSize }: TextSize, room: number): number {
-  // A line breaks between characters, and so leaves up to one unused.
-  const lines = textWidth <= room ? 1 : Math.ceil(textWidth / Math.max(room - fontSize, fontSize))
+function getHeight({ textWidth, lineHeight, countLines }: TextBoxRequest, room: number): number {
+  const lines = textWidth <= room ? 1 : countLines(room)
   return lines * lineHeight + 2 * EXTRA_Y
 }
 
