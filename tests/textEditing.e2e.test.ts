@@ -38,6 +38,11 @@ const listed = (page: Page) => page.locator('#viewer .popup-annotation-list .pop
 const textBeforeCaret = ({ input }: Editor) =>
   input.evaluate(({ value, selectionStart }: HTMLTextAreaElement) => value.slice(0, selectionStart))
 
+async function expectBoxUnderFrame(page: Page) {
+  const [frame, box] = [await boxOf(page.locator('.text-block-widget')), await boxOf(page.locator('.text-edit-box'))]
+  expect([box.x - frame.x, box.y - frame.y - frame.height]).toEqual([expect.closeTo(-5, 0), expect.closeTo(20, 0)])
+}
+
 /** Each mark on the screen as its kind, the page's text under it (for a caret: the 2 characters behind it) and its box. */
 async function readMarks({ app, mouse, getView }: Editor): Promise<string[]> {
   const view = await getView()
@@ -87,7 +92,7 @@ async function readMarks({ app, mouse, getView }: Editor): Promise<string[]> {
 
 test.each([0, 90] as const)('marks stand on their characters, on a page with a rotation of %i', async (rotate) => {
   const editor = await openEditor({ '/a.pdf': await makePdf({ pages: [contract(rotate)] }) })
-  const { page, app, openAt, retype, input, mouse, getView } = editor
+  const { page, app, openAt, retype, input, getView } = editor
   const onPage = async (point: Point) => rotatePoint({ ...(await getView()), rotation: -rotate }, point)
   const wrap = rotate ? '' : ' '
 
@@ -131,11 +136,7 @@ test.each([0, 90] as const)('marks stand on their characters, on a page with a r
       [scale, turn],
     )
     await expect.poll(() => readMarks(editor), { message: `${scale} ${turn}` }).toEqual(expected)
-    const [frame, box] = [
-      await boxOf(mouse.layer.locator('.text-block-widget')),
-      await boxOf(page.locator('.text-edit-box')),
-    ]
-    expect([box.x - frame.x, box.y - frame.y - frame.height]).toEqual([expect.closeTo(-5, 0), expect.closeTo(20, 0)])
+    await expectBoxUnderFrame(page)
   }
 })
 
@@ -222,6 +223,11 @@ test("the list holds the user's and the host's edits, and nothing outlives the d
     expect(frame.y).toBeLessThan(480)
     await page.mouse.click(frame.x + 300, frame.y + 32)
     await expect.poll(() => input.inputValue()).toMatch(/^甲方应当一二在/)
+  }
+  const [VERTICAL, HORIZONTAL] = [0, 1]
+  for (const mode of [HORIZONTAL, VERTICAL]) {
+    await app.evaluate((app, mode) => app.eventBus.dispatch('switchscrollmode', { mode }), mode)
+    await expectBoxUnderFrame(page)
   }
 
   await page.locator('.edit-box-input:focus').waitFor()

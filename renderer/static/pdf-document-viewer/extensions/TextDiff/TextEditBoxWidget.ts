@@ -24,7 +24,8 @@ export class TextEditBoxWidget {
   ) {
     const { mainContainer } = app.appConfig
     this.#box = mountComponent(TextEditBox, { target: mainContainer, props: { onSubmit } })
-    app.addEventListener('pagerendered', () => this.#place(), { signal: this.#lifetime.signal })
+    for (const event of ['pagerendered', 'updateviewarea'] as const)
+      app.addEventListener(event, () => this.#place(), { signal: this.#lifetime.signal })
     this.#resizes.observe(mainContainer)
   }
 
@@ -49,6 +50,11 @@ export class TextEditBoxWidget {
   #place(): void {
     const pageView = this.#frame && this.app.pages[this.#frame.pageNumber - 1]
     if (!this.#frame || !pageView) return
+    if (!pageView.div.isConnected) {
+      // Pages can be shown one at a time, and the user has gone on to another.
+      this.hide()
+      return
+    }
     const { mainContainer: scroller } = this.app.appConfig
     const [x1, , x2, y2] = toViewRect(getViewportInfo(createPageInfoReader(pageView)()), this.#frame.rect)
     const [page, origin] = [pageView.div.getBoundingClientRect(), scroller.getBoundingClientRect()]
