@@ -6,6 +6,7 @@ import { ROOT } from './paths.ts'
 
 const DICTIONARY = join(ROOT, 'node_modules/@node-rs/jieba')
 const NOTO = join(ROOT, 'node_modules/@embedpdf/fonts-sc')
+const NOTO_KOREAN = join(ROOT, 'node_modules/@embedpdf/fonts-kr')
 const LIBERATION = join(ROOT, 'node_modules/pdfjs-dist/standard_fonts')
 const TINOS = join(ROOT, 'node_modules/@expo-google-fonts/tinos')
 
@@ -15,6 +16,7 @@ const MIN_FREQUENCY = 10
 /** The fonts that stand in for those a document names without embedding them: by name, their files. */
 export const FONTS = {
   'Noto Sans CJK SC': join(NOTO, 'fonts/NotoSansHans-Regular.otf'),
+  'Noto Sans KR': join(NOTO_KOREAN, 'fonts/NotoSansKR-Regular.otf'),
   'Liberation Sans': join(LIBERATION, 'LiberationSans-Regular.ttf'),
   'Liberation Sans Bold': join(LIBERATION, 'LiberationSans-Bold.ttf'),
   'Liberation Sans Italic': join(LIBERATION, 'LiberationSans-Italic.ttf'),

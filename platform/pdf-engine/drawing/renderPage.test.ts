@@ -109,7 +109,7 @@ async function draw(spec: PdfSpec) {
 
 const countInk = (pixels: Uint8ClampedArray) => pixels.filter((channel) => channel < 100).length
 
-test.each(['100', '甲方', 'Да', ''])('a field without a stored appearance shows its value %j', async (value) => {
+test.each(['100', '甲方', '계약', 'Да', ''])('a field without a stored appearance shows %j', async (value) => {
   expect(countInk(await draw(filledField(value))) > 0).toBe(value !== '')
 })
 
