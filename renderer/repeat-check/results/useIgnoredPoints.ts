@@ -1,5 +1,5 @@
 import { difference, union } from 'lodash-es'
-import { showFailure } from '@/session/errors/showFailure'
+import { createSaveQueue } from '@/session/createSaveQueue'
 import type { DiffId } from '@/session/protocol/DiffRecord'
 import type { DiffItem } from '@/store/formatDiff'
 import type { PairSource } from './PairSource'
@@ -8,6 +8,7 @@ import { getSameTextDiffIds } from './sameText'
 /** Ignores a point with all that say the same, or takes that back. */
 export function useIgnoredPoints(source: PairSource) {
   const { result } = source
+  const save = createSaveQueue()
 
   async function toggle(point: DiffItem) {
     // The page may show another pair by now, in which these ids mean other points.
@@ -17,11 +18,8 @@ export function useIgnoredPoints(source: PairSource) {
     await source.saveIgnored(change(result.ignoreDiffIds, sameText))
   }
 
-  /** The server takes the whole list, so each change waits for the one before, or it would undo it. */
-  let saving: Promise<unknown> = Promise.resolve()
-
   return function handleIgnoreDiffId(id: DiffId) {
     const point = result.diffResult.find((each) => each.id === id)
-    if (point) saving = saving.then(() => toggle(point)).catch(showFailure)
+    if (point) save(() => toggle(point))
   }
 }

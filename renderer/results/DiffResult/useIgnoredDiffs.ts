@@ -1,6 +1,6 @@
 import { computed, nextTick } from 'vue'
 import { useLifetime } from '@/base/timing/useLifetime'
-import { showFailure } from '@/session/errors/showFailure'
+import { createSaveQueue } from '@/session/createSaveQueue'
 import { featurePerimeter } from '@/session/perimeters'
 import type { DiffId } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
@@ -12,6 +12,7 @@ export function useIgnoredDiffs({ pdfCompare }: ResultParts, { currentDiffId }: 
   const isIgnored = (id?: DiffId) => id !== undefined && result.ignoreDiffIds.includes(id)
 
   const lifetime = useLifetime()
+  const save = createSaveQueue()
 
   async function toggle(id: DiffId) {
     // The store may hold another comparison by now, in which this id means another difference.
@@ -22,15 +23,8 @@ export function useIgnoredDiffs({ pdfCompare }: ResultParts, { currentDiffId }: 
     pdfCompare.value?.refreshDefaultSvgPolyLine()
   }
 
-  /** The server takes the whole list, so each change waits for the one before, or it would undo it. */
-  let saving: Promise<unknown> = Promise.resolve()
-
-  function handleIgnoreDiffId(id: DiffId) {
-    saving = saving.then(() => toggle(id)).catch(showFailure)
-  }
-
   return {
-    handleIgnoreDiffId,
+    handleIgnoreDiffId: (id: DiffId) => save(() => toggle(id)),
     ignoreDiffActive: computed(() => featurePerimeter.enableDiffIgnore() && isIgnored(currentDiffId.value)),
   }
 }
