@@ -6,6 +6,7 @@ import type { DiffRecord } from '@/session/protocol/DiffRecord'
 import { typeset } from './fixtures/typeset'
 import { openBrowser, startWebService } from './harness/openBrowser'
 import { makeContracts, resultPage } from './harness/resultSteps'
+import { listRow } from './harness/uploadPair'
 
 async function compareContracts(settings?: BuildSettings, options?: Partial<ServiceOptions>) {
   const service = await startWebService(options)
@@ -236,6 +237,23 @@ test('one main file against several: the first finished one opens, and the choic
   await page.waitForURL(new RegExp(`/7\\?cmpId=${same}$`))
   await expect.poll(result.filterLabel).toBe('所有差异点 0')
   expect(await page.locator('.change-compare-file').innerText()).toContain('副本.pdf')
+})
+
+test('a one-to-many result that was left before its files were listed says nothing when that fails', async () => {
+  const { service, page } = await compareContracts()
+  let fail = () => {}
+  const delay = new Promise<void>((resolve) => {
+    fail = resolve
+  })
+  service.faults.add({ call: /otm-common\/compares/, delay, fail: { status: 500, message: '服务器繁忙' } })
+  const asked = page.waitForRequest(/otm-common\/compares/)
+  await page.goto('#/otmDiffResult/7')
+  const late = await asked
+  await page.goto('#/projectList')
+  await listRow(page, '初稿.pdf').waitFor()
+  fail()
+  await late.response()
+  await expect(page.getByText('服务器繁忙').waitFor({ timeout: 1000 })).rejects.toThrow()
 })
 
 test('one-to-many, opened before any file has finished: the first to finish is chosen, or tried again', async () => {

@@ -1,6 +1,5 @@
 import { shallowReactive } from 'vue'
 import { notification } from '@/base/notices/notification'
-import { failureMessage } from '@/session/errors/failureMessage'
 import { showFailure } from '@/session/errors/showFailure'
 import { featurePerimeter, platformPerimeter } from '@/session/perimeters'
 import type { CompareInfo } from '@/session/protocol/CompareInfo'
@@ -12,37 +11,34 @@ import type { ResultFile, ResultSource } from './ResultSource'
 /** A side as the view takes it: the address of a PDF, or the server's HTML. */
 type ShownDocument = { url: string; html?: undefined } | { html: string; url?: undefined }
 
-interface Progress extends Partial<Record<Side, ShownDocument>> {
-  loading: boolean
-  diffDataReady: boolean
-  /** Why the load stopped short. */
-  failure?: string
+interface Arrived extends Partial<Record<Side, ShownDocument>> {
+  differences: boolean
 }
 
-/** One loading of one result. It owns the store's result until `dispose`, after which it changes and says nothing. */
-export class ResultLoad {
-  readonly progress = shallowReactive<Progress>({ loading: true, diffDataReady: false })
-  readonly #objectAddresses: string[] = []
-  #isDisposed = false
+/** Also into the console: the toast has no word of an answer that could not be read. */
+export function reportFailure(failure: unknown): string {
+  console.error(failure)
+  return showFailure(failure)
+}
 
-  constructor(readonly source: ResultSource) {}
+/** One loading of one result, into the store and `arrived`. Once it `isLate` it changes and says nothing. */
+export class ResultLoad {
+  readonly arrived = shallowReactive<Arrived>({ differences: false })
+
+  constructor(
+    readonly source: ResultSource,
+    private readonly isLate: () => boolean,
+  ) {}
 
   async start(): Promise<void> {
-    try {
-      const record = await this.source.loadRecord()
-      if (record && !this.#isDisposed) await this.#loadParts(record)
-    } catch (failure) {
-      this.progress.failure = failureMessage(failure)
-      this.#report(failure)
-    } finally {
-      this.progress.loading = false
-    }
+    const record = await this.source.loadRecord()
+    if (record && !this.isLate()) await this.#loadParts(record)
   }
 
+  /** Frees the documents that came as bytes. The addresses of the others are left as they are. */
   dispose(): void {
-    this.#isDisposed = true
-    store.commit('pdfDiffResultModule/RESET_DIFF_RESULT')
-    for (const address of this.#objectAddresses) URL.revokeObjectURL(address)
+    const { left, right } = this.arrived
+    for (const shown of [left, right]) if (shown?.url) URL.revokeObjectURL(shown.url)
   }
 
   async #loadParts(record: CompareInfo): Promise<void> {
@@ -55,9 +51,9 @@ export class ResultLoad {
     const outcomes = await Promise.allSettled([
       ...files.map((file) => this.#loadDocument(file, record)),
       this.source.loadDifferences(compareId).then(() => {
-        this.progress.diffDataReady = true
+        this.arrived.differences = true
       }),
-      this.source.loadOutlines(files).catch((failure) => this.#report(failure)),
+      this.source.loadOutlines(files).catch((failure) => this.isLate() || reportFailure(failure)),
       this.#loadComments(record),
     ])
     const failed = outcomes.find((outcome) => outcome.status === 'rejected')
@@ -65,7 +61,7 @@ export class ResultLoad {
   }
 
   async #loadDocument(file: ResultFile, record: CompareInfo): Promise<void> {
-    const { source, progress } = this
+    const { source, arrived } = this
     const field = file.side === 'left' ? 'file1' : 'file2'
     const renderMode = getFileRenderMode({
       renderMode: record[`${field}_render_mode`],
@@ -76,11 +72,11 @@ export class ResultLoad {
       shared: source.kind === 'shared',
     })
     if (renderMode === 'html' && source.fetchHtml) {
-      progress[file.side] = { html: new TextDecoder().decode(await source.fetchHtml(file)) }
+      arrived[file.side] = { html: new TextDecoder().decode(await source.fetchHtml(file)) }
       return
     }
     const pdf = await source.fetchPdf(file)
-    if (!this.#isDisposed) progress[file.side] = { url: typeof pdf === 'string' ? pdf : this.#addressOf(pdf) }
+    if (!this.isLate()) arrived[file.side] = { url: typeof pdf === 'string' ? pdf : URL.createObjectURL(pdf) }
   }
 
   /** Comments are read with the user's session, which neither the demo nor a share's visitor has. */
@@ -88,17 +84,5 @@ export class ResultLoad {
     if (!featurePerimeter.enableCommentFile() || this.source.kind !== 'own') return
     if (file1_id === file2_id) await store.dispatch('pdfDiffResultModule/getSameFilesComments', file1_id)
     else await store.dispatch('pdfDiffResultModule/getFilesComments', [file1_id, file2_id])
-  }
-
-  #addressOf(pdf: Blob): string {
-    const address = URL.createObjectURL(pdf)
-    this.#objectAddresses.push(address)
-    return address
-  }
-
-  #report(failure: unknown): void {
-    if (this.#isDisposed) return
-    console.error(failure)
-    showFailure(failure)
   }
 }

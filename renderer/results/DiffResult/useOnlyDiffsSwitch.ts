@@ -7,12 +7,12 @@ import type { ResultLoad } from './ResultLoad'
 export type OnlyDiffsSwitch = ReturnType<typeof useOnlyDiffsSwitch>
 
 /** The mode that shows nothing but the differences. The address says whether it is wanted; its switch writes there. */
-export function useOnlyDiffsSwitch({ progress }: ResultLoad, isReady: () => boolean) {
+export function useOnlyDiffsSwitch({ arrived }: ResultLoad, isReady: () => boolean) {
   const route = useRoute()
   const hasPictures = shallowRef(false)
   /** The pictures are cut out of PDF pages. */
   const isPossible = computed(
-    () => Boolean(progress.left?.url && progress.right?.url) && store.state.pdfDiffResultModule.diffResult.length > 0,
+    () => Boolean(arrived.left?.url && arrived.right?.url) && store.state.pdfDiffResultModule.diffResult.length > 0,
   )
   const isWanted = () => featurePerimeter.enableSwitchOnlyShowDiffs() && route.query.isOnlyShowDiffs === 'true'
   const isOn = computed(() => isWanted() && isPossible.value && isReady())

@@ -1,9 +1,10 @@
 import { onScopeDispose, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { store } from '@/store/store'
+import { useNewestLoad } from '../useNewestLoad'
 import { compareIdOf } from './compareIdOf'
 import { isReversed } from './isReversed'
-import { ResultLoad } from './ResultLoad'
+import { ResultLoad, reportFailure } from './ResultLoad'
 import { demoResult, ownResult, type ResultSource, sharedResult } from './ResultSource'
 import { useOneToMany } from './useOneToMany'
 
@@ -15,9 +16,8 @@ export function useResultLoad() {
   const route = useRoute()
   const router = useRouter()
   const oneToMany = useOneToMany()
-
-  const load = shallowRef<ResultLoad>()
-  const loadNumber = shallowRef(0)
+  /** Absent between two loads, so that each is shown by a view of its own. */
+  const currentLoad = shallowRef<ResultLoad>()
 
   const isReverse = () => isReversed(route.query)
   const addressedId = () => compareIdOf(route)
@@ -34,18 +34,16 @@ export function useResultLoad() {
   }
 
   function unload() {
-    loadNumber.value++
-    load.value?.dispose()
-    load.value = undefined
+    store.commit('pdfDiffResultModule/RESET_DIFF_RESULT')
+    currentLoad.value?.dispose()
+    currentLoad.value = undefined
   }
 
-  async function init() {
-    unload()
-    const number = loadNumber.value
+  async function load(isLate: () => boolean) {
     const source = await findSource()
-    if (number !== loadNumber.value) return
-    load.value = new ResultLoad(source)
-    await load.value.start()
+    if (isLate()) return
+    currentLoad.value = new ResultLoad(source, isLate)
+    await currentLoad.value.start()
   }
 
   /** The filter and the selection in the address belong to the file shown so far, and go with it. */
@@ -56,11 +54,13 @@ export function useResultLoad() {
     else router.replace({ query: { cmpId } })
   }
 
-  watch([() => route.name, addressedId, isReverse, () => route.query.cmpId], init, { immediate: true })
+  // Comes first, since `unload` forgets the load.
   onScopeDispose(() => {
-    if (load.value?.source.kind !== 'demo') store.commit('shareModule/RESET_SHARE_STATE')
-    unload()
+    if (currentLoad.value?.source.kind !== 'demo') store.commit('shareModule/RESET_SHARE_STATE')
   })
 
-  return { load, loadNumber, init, changeCurrentFile, fileInfoOptions: oneToMany.fileInfoOptions }
+  const { progress, init } = useNewestLoad({ load, unload, report: reportFailure })
+  watch([() => route.name, addressedId, isReverse, () => route.query.cmpId], init, { immediate: true })
+
+  return { currentLoad, progress, init, changeCurrentFile, fileInfoOptions: oneToMany.fileInfoOptions }
 }

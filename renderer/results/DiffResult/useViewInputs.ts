@@ -22,7 +22,7 @@ interface Page {
 }
 
 /** What the comparison view is given. Each group is a value of its own, so that it changes only with its content. */
-export function useViewInputs({ load: { progress, source }, display, current, onlyDiffs, isEmbedded }: Page) {
+export function useViewInputs({ load: { arrived, source }, display, current, onlyDiffs, isEmbedded }: Page) {
   const result = store.state.pdfDiffResultModule
 
   const compareData = computed(() => ({
@@ -31,12 +31,12 @@ export function useViewInputs({ load: { progress, source }, display, current, on
     diffCount: current.diffCount.value,
     filesInfo: result.filesInfo,
     compareDetail: result.compareDetail,
-    documentUrl: { left: progress.left?.url ?? '', right: progress.right?.url ?? '' },
+    documentUrl: { left: arrived.left?.url ?? '', right: arrived.right?.url ?? '' },
     fileId: { file1Id: result.compareDetail.file1_id, file2Id: result.compareDetail.file2_id },
   }))
 
   const viewerConfig = computed((): ViewerConfig | undefined => {
-    const [left, right] = [progress.left?.html, progress.right?.html]
+    const [left, right] = [arrived.left?.html, arrived.right?.html]
     if (left === undefined && right === undefined) return undefined
     return {
       leftViewerType: left === undefined ? 'pdf' : 'html',
@@ -63,11 +63,10 @@ export function useViewInputs({ load: { progress, source }, display, current, on
         viewerConfig: viewerConfig.value,
         displayOptions: displayOptions.value,
         featureFlags,
-        loading: progress.loading || onlyDiffs.isBuilding,
         showCommentInfo: result.showCommentInfo,
         miniDiffInfo: result.currentMiniDiff,
         ignoreIds: result.ignoreDiffIds,
-      }) satisfies PdfCompareProps,
+      }) satisfies Omit<PdfCompareProps, 'loading'>,
   )
 
   const exportInputs = computed(() => ({

@@ -1,9 +1,9 @@
-import { onScopeDispose, shallowRef, watch } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { type FixResult, getTestDatasetPdfURL, type TestDatasetDetail } from '@/session/api/testDatasets'
-import { showFailure } from '@/session/errors/showFailure'
 import type { Side } from '@/session/protocol/DiffRecord'
 import { type DiffItem, formatMixedDiffData } from '@/store/formatDiff'
 import { store } from '@/store/store'
+import { useNewestLoad } from '../useNewestLoad'
 
 /** A test set's files have no ids of their own. */
 export const FILE1_ID = 1
@@ -18,33 +18,30 @@ export interface LoadedDataset {
 /** Loads a test set, and another one whenever the id changes. */
 export function useDatasetLoad(datasetId: () => string) {
   const loaded = shallowRef<LoadedDataset>()
-  const failure = shallowRef<string>()
 
-  async function init() {
-    const id = datasetId()
+  function unload() {
     loaded.value = undefined
-    failure.value = undefined
-    try {
-      const [detail, data] = await Promise.all([
-        store.dispatch('testDatasetsModule/getDetail', id),
-        store.dispatch('testDatasetsModule/getDatasetData', id),
-      ])
-      // either is missing when the page has moved on meanwhile
-      if (detail === undefined || data === undefined) return
-      store.commit('pdfDiffResultModule/SET_DIFF_FILE_OCR', { left_ocr: {}, right_ocr: {} })
-      const records = (data?.result ?? []).flatMap((record) => ('type' in record ? { ...record } : []))
-      loaded.value = {
-        detail: detail ?? {},
-        diffResult: formatMixedDiffData(records, FILE1_ID, FILE2_ID),
-        documentURL: { left: getTestDatasetPdfURL(id, 'file1'), right: getTestDatasetPdfURL(id, 'file2') },
-      }
-    } catch (error) {
-      failure.value = showFailure(error)
+    store.commit('testDatasetsModule/RESET_DETAIL')
+  }
+
+  async function load(isLate: () => boolean) {
+    const id = datasetId()
+    const [detail, data] = await Promise.all([
+      store.dispatch('testDatasetsModule/getDetail', id),
+      store.dispatch('testDatasetsModule/getDatasetData', id),
+    ])
+    if (isLate()) return
+    store.commit('pdfDiffResultModule/SET_DIFF_FILE_OCR', { left_ocr: {}, right_ocr: {} })
+    const records = (data?.result ?? []).flatMap((record) => ('type' in record ? { ...record } : []))
+    loaded.value = {
+      detail: detail ?? {},
+      diffResult: formatMixedDiffData(records, FILE1_ID, FILE2_ID),
+      documentURL: { left: getTestDatasetPdfURL(id, 'file1'), right: getTestDatasetPdfURL(id, 'file2') },
     }
   }
 
+  const { progress, init } = useNewestLoad({ load, unload })
   watch(datasetId, init, { immediate: true })
-  onScopeDispose(() => store.commit('testDatasetsModule/RESET_DETAIL'))
 
-  return { loaded, failure, init }
+  return { loaded, progress, init }
 }
