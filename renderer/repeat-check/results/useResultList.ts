@@ -1,6 +1,8 @@
 import { computed, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { queryText } from '@/base/address/queryText'
+import { LoadCounter } from '@/base/timing/LoadCounter'
+import { useLifetime } from '@/base/timing/useLifetime'
 import { isFinishedStatus } from '@/session/api/comparePredicates'
 import { fetchCompareList } from '@/session/api/compares'
 import { isExcelFile } from '@/session/api/fileKinds'
@@ -22,17 +24,18 @@ export function useResultList({ result }: PairSource) {
   const router = useRouter()
   const resultList = shallowRef<readonly ResultListItem[]>([])
   let listedProject: number | undefined
+  const loads = new LoadCounter(useLifetime())
 
   async function fetchResultList(projectId?: number | null) {
     if (projectId == null || projectId === listedProject) return
     listedProject = projectId
     resultList.value = []
     try {
-      const { items } = (await fetchCompareList({ container_id: projectId, size: 0 })).data
-      if (projectId !== listedProject) return
-      resultList.value = items
-        .filter(isFinishedStatus)
-        .map(({ id, uuid, name1 = '', name2 = '' }) => ({ id, uuid, name1, name2 }))
+      await loads.load('pairs', fetchCompareList({ container_id: projectId, size: 0 }), ({ data }) => {
+        resultList.value = data.items
+          .filter(isFinishedStatus)
+          .map(({ id, uuid, name1 = '', name2 = '' }) => ({ id, uuid, name1, name2 }))
+      })
     } catch (failure) {
       listedProject = undefined
       showFailure(failure)
