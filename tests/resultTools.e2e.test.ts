@@ -228,7 +228,8 @@ test.each([false, true])('two picked blocks are compared on their own (sides swa
   for (const column of [left, right]) await pickButtons(column).nth(3).click()
   await result.button('确定').click()
   await dialog.getByText('比对结果加载失败').waitFor()
-  await dialog.locator('.el-dialog__headerbtn').click()
+  // by the keyboard: a toast slides over this button, and stays for as long as the pointer is on it
+  await dialog.locator('.el-dialog__headerbtn').press('Enter')
 
   await page.getByText('局部对比').click()
   await expect.poll(() => page.locator('.predict-annotation').count()).toBe(0)
