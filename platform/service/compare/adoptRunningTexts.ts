@@ -1,3 +1,4 @@
+import { uniq } from 'lodash-es'
 import type { Passage } from '../documents/Passage'
 import { depthOf, SAME_PLACE } from '../documents/pdf/findHeaders'
 import { type ReadDocument, RUNNING_ZONES, type RunningZone } from '../documents/ReadDocument'
@@ -24,7 +25,7 @@ export function adoptRunningTexts(document: ReadDocument, other: ReadDocument): 
   const adopted = { ...document, body: [...document.body] }
   for (const zone of RUNNING_ZONES) {
     const depths = depthsOf(other, zone)
-    const contents = other[zone].map(({ tokens }) => contentOf(tokens))
+    const contents = uniq(other[zone].map(({ tokens }) => contentOf(tokens)))
     // a 1 that the other's running text has too is no page number
     const exact = new Set(other[zone].map(({ tokens }) => tokens.map(keyOf).join('')))
     const isInPlace = ({ chars: [{ line }] }: Token) =>

@@ -3,13 +3,14 @@ import type { PageInfo } from '@/session/protocol/CompareInfo'
 import type { DiffRecord } from '@/session/protocol/DiffRecord'
 import { getDiffFilterType } from '@/store/differenceTypes'
 import { tokensOf } from '../documents/Passage'
-import { type ReadDocument, RUNNING_ZONES } from '../documents/ReadDocument'
+import type { ReadDocument } from '../documents/ReadDocument'
 import { adoptRunningTexts } from './adoptRunningTexts'
 import { buildSyllabus, type ComparedPair } from './buildSyllabus'
 import type { ComparisonResult } from './ComparisonResult'
 import { comparePassages, type PlacedChange } from './comparePassages'
+import { compareRunningTexts } from './compareRunningTexts'
 import { editSize } from './findEdits'
-import { toContext, toRecord } from './toRecord'
+import { addPages, toContext, toRecord } from './toRecord'
 
 /** The option that leaves each kind out. An option that was not sent leaves nothing out. */
 const IGNORED_BY: Record<string, keyof CompareConfig | undefined> = {
@@ -55,27 +56,26 @@ export function compareDocuments(
   const contexts: ComparisonResult['contexts'] = {}
   const counts: Record<string, number> = {}
 
-  function report(change: PlacedChange) {
+  function report(change: PlacedChange, ...repeats: PlacedChange[]) {
     const option = IGNORED_BY[change.subType ?? '']
     if (option && config[option]) return []
     const id = differences.length + 1
     const record = toRecord(change, id, { left, right })
     const type = getDiffFilterType(record)
+    for (const repeat of repeats) addPages(record, toRecord(repeat, id, { left, right }))
     differences.push(record)
-    contexts[id] = toContext(change)
+    contexts[id] = toContext(change, ...repeats)
     counts[type] = (counts[type] ?? 0) + 1
     return [{ diff_id: id, type }]
   }
 
   const body = comparePassages(left.body, right.body, config)
-  const pairs = body.map((pair): ComparedPair => ({ ...pair, diffs: pair.changes.flatMap(report) }))
+  const pairs = body.map((pair): ComparedPair => ({ ...pair, diffs: pair.changes.flatMap((change) => report(change)) }))
   const total_diff = differences.length
-  const running = RUNNING_ZONES.flatMap((zone) =>
-    comparePassages(left[zone], right[zone], config).flatMap(({ changes }) =>
-      changes.map((change) => asRunningText(change, zone)),
-    ),
+  const running = compareRunningTexts({ left, right }, body, config).map(({ zone, changes }) =>
+    changes.map((change) => asRunningText(change, zone)),
   )
-  running.forEach(report)
+  for (const [change, ...repeats] of running) report(change, ...repeats)
 
   return {
     differences,
@@ -87,6 +87,9 @@ export function compareDocuments(
       right.pages.length ? buildSyllabus(pairs, 'right') : [],
     ],
     pageInfo: [pageInfoOf(left), pageInfoOf(right)],
-    similarity: similarityOf([...body.flatMap(({ changes }) => changes), ...running], [left, right]),
+    similarity: similarityOf(
+      [...body.flatMap(({ changes }) => changes), ...running.map(([change]) => change)],
+      [left, right],
+    ),
   }
 }

@@ -1,6 +1,7 @@
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
+import { mergeWith } from 'lodash-es'
 import type { DiffContext } from '@/session/protocol/DiffContext'
-import type { DiffRecord, PageRectMap, Side } from '@/session/protocol/DiffRecord'
+import type { DiffRecord, PageRectMap, Rect, Side } from '@/session/protocol/DiffRecord'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { boxMap, gapMap, outlineMap, toMap } from '../documents/rectMaps'
 import { type Span, spanTokens } from '../documents/Span'
@@ -44,7 +45,21 @@ function toContextSide(span: Span) {
   return { text: texts.join(''), ...boxMap([span]) }
 }
 
-/** The texts of a change, as the client's list and the exports show them. */
-export const toContext = ({ edits }: PlacedChange): DiffContext => ({
-  diffs: edits.map(({ left, right }) => ({ left: toContextSide(left), right: toContextSide(right) })),
-})
+/** Marks a difference also where it comes back on another page. */
+export function addPages(record: DiffRecord, repeat: DiffRecord): void {
+  for (const key of ['left_box', 'right_box', 'left_outline', 'right_outline'] as const) {
+    record[key] = mergeWith(record[key], repeat[key], (own?: Rect[], more?: Rect[]) => own?.concat(more ?? []))
+  }
+}
+
+/** The texts of a change, as the client's list and the exports show them. What only comes back is not repeated. */
+export function toContext(change: PlacedChange, ...repeats: PlacedChange[]): DiffContext {
+  const diffsOf = ({ edits }: PlacedChange) =>
+    edits.map(({ left, right }) => ({ left: toContextSide(left), right: toContextSide(right) }))
+  const diffs = diffsOf(change)
+  for (const { left, right } of repeats.flatMap(diffsOf)) {
+    if (!diffs.some((known) => known.left.text === left.text && known.right.text === right.text))
+      diffs.push({ left, right })
+  }
+  return { diffs }
+}

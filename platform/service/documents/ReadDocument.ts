@@ -5,7 +5,10 @@ import type { Passage } from './Passage'
 export const RUNNING_ZONES = ['page_header', 'page_footer'] as const
 export type RunningZone = (typeof RUNNING_ZONES)[number]
 
-/** A document of any format, as the comparison sees it. Each header and footer is given once, without page numbers. */
+/**
+ * A document of any format, as the comparison sees it. Headers and footers have no page numbers; a PDF gives them page
+ * by page and line by line.
+ */
 export interface ReadDocument extends Record<RunningZone, Passage[]> {
   /** In reading order. */
   body: Passage[]

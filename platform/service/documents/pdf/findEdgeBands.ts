@@ -1,4 +1,4 @@
-import { centerY, heightOf, widthOf } from '@platform/pdf-engine/layout/boxes'
+import { boxAround, centerY, heightOf, widthOf } from '@platform/pdf-engine/layout/boxes'
 import type { Box, LayoutLine, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
 import {
   cutIntoBands,
@@ -12,13 +12,17 @@ import {
 import type { RunningZone } from '../ReadDocument'
 
 // Shares of the page's height.
-/** Text this near the edge needs no white space to set it off from the body. */
-const MARGIN = 0.09
 const DEEPEST = 0.25
 const MAX_BANDS = 3
-// In em.
+/** On a page that text fills, a line this near the edge needs no white space to set it off. */
+const MARGIN = 0.09
+/** Between paragraphs there is less. */
+const WIDE = 0.2
+/** In em. */
 const SET_OFF = 1
 const MAX_GAP_IN_TABLE = 2
+/** Of the gaps on a page, so many may be like the one that sets a header off: those around titles. */
+const FEW = 0.05
 
 /** Lines side by side near the top or the bottom of a page. */
 export interface EdgeBand {
@@ -48,17 +52,25 @@ const shareColumns = (band: Group, following: Group[], em: number) =>
 export function findEdgeBands({ blocks, rules, height }: PageLayout, zone: RunningZone): EdgeBand[] {
   const level = blocks.flatMap(({ lines }) => lines).filter(({ direction, isSlanted }) => direction === 0 && !isSlanted)
   const bands = cutIntoBands(level.map(place))
+  const isFilled = bands.length > 0 && height - boxAround(bands)[3] < WIDE * height
   if (zone === 'page_footer') bands.reverse()
   const depthOf = ({ box }: Group) => (zone === 'page_header' ? box[3] : height - box[1]) / height
+  /** Behind each band but the last. */
+  const gaps = bands
+    .slice(1)
+    .map(({ box }, index) => Math.max(box[1] - bands[index].box[3], bands[index].box[1] - box[3]))
+  const isFull = isFilled && gaps.every((gap) => gap < WIDE * height)
 
-  function isLast(band: Group, following: Group[]): boolean {
-    const [next] = following
-    if (!next) return true
-    const em = usualSize(band.items)
-    const gap = Math.max(next.box[1] - band.box[3], band.box[1] - next.box[3]) / em
+  function isLast(band: Group, index: number): boolean {
+    const following = bands.slice(index + 1, index + 1 + MAX_BANDS)
+    if (following.length === 0) return true
+    const [em, gap, others] = [usualSize(band.items), gaps[index], gaps.slice(index + 1)]
     // a table's head row, repeated on each page, is part of the body
-    const isInTable = shareBorder(band, next, rules) || (gap < MAX_GAP_IN_TABLE && shareColumns(band, following, em))
-    return !isInTable && (depthOf(band) < MARGIN || gap >= SET_OFF)
+    if (shareBorder(band, following[0], rules)) return false
+    if (gap < MAX_GAP_IN_TABLE * em && shareColumns(band, following, em)) return false
+    // a paragraph is set off too, but as all the others are
+    const alike = others.filter((other) => other > 0.9 * gap && other < WIDE * height)
+    return (isFull && depthOf(band) < MARGIN) || (gap >= SET_OFF * em && alike.length <= FEW * others.length)
   }
 
   return bands
@@ -66,6 +78,6 @@ export function findEdgeBands({ blocks, rules, height }: PageLayout, zone: Runni
     .filter((band) => depthOf(band) <= DEEPEST)
     .map((band, index) => ({
       lines: band.items.map(({ line }) => line).sort((a, b) => a.box[0] - b.box[0]),
-      isLast: isLast(band, bands.slice(index + 1, index + 1 + MAX_BANDS)),
+      isLast: isLast(band, index),
     }))
 }

@@ -2,8 +2,9 @@ import { centerY } from '@platform/pdf-engine/layout/boxes'
 import type { Box, LayoutLine, LayoutPicture, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
 import type { Passage } from '../Passage'
 import { RUNNING_ZONES, type RunningZone } from '../ReadDocument'
-import { keyOf, type Token } from '../Token'
-import { countPages, findHeaders, SAME_PLACE } from './findHeaders'
+import type { Token } from '../Token'
+import { findHeaders, SAME_PLACE } from './findHeaders'
+import { findOriginals } from './findOriginals'
 import { lineText, pictureToken, tokenizeLines } from './tokenizeLines'
 
 export interface RunningTexts extends Record<RunningZone, Passage[]> {
@@ -12,7 +13,10 @@ export interface RunningTexts extends Record<RunningZone, Passage[]> {
 }
 
 /** The things that stand with the same content at one place on most pages: a list for each. */
-function onMostPages<T extends { page: number; box: Box; content: string }>(things: T[], pageCount: number): T[][] {
+function onMostPages<T extends { page: number; box: Box; content: string }>(
+  things: T[],
+  originals: readonly number[],
+): T[][] {
   const byContent = new Map<string, T[][]>()
   for (const thing of things) {
     const places = byContent.get(thing.content) ?? []
@@ -21,7 +25,8 @@ function onMostPages<T extends { page: number; box: Box; content: string }>(thin
     if (same) same.push(thing)
     else places.push([thing])
   }
-  return [...byContent.values()].flat().filter((same) => countPages(same) > Math.max(1, pageCount / 2))
+  const most = Math.max(1, new Set(originals).size / 2)
+  return [...byContent.values()].flat().filter((same) => new Set(same.map(({ page }) => originals[page])).size > most)
 }
 
 /** The lines that do not run with their page's text: a watermark, a note up the margin. */
@@ -31,28 +36,17 @@ function crossingLines({ blocks }: PageLayout): LayoutLine[] {
   return lines.filter(({ direction, isSlanted }) => isSlanted || (isUpright && direction !== 0))
 }
 
-const contentOf = ({ blocks, pictures }: PageLayout) =>
-  [...blocks.flatMap(({ lines }) => lines.map(lineText)), ...pictures.map(({ hash }) => hash)].join('\n')
-
-/** A form that is printed once for each party. All of it recurs, its prices too. */
-function areCopies([first, ...others]: readonly PageLayout[]): boolean {
-  return others.every((page) => contentOf(page) === contentOf(first))
-}
-
-/** What comes back page after page: headers, footers, watermarks, logos. Each is given once, to be compared once. */
+/** What comes back page after page: headers, footers, watermarks, logos. */
 export function findRunningTexts(pages: readonly PageLayout[]): RunningTexts {
   const running: RunningTexts = { page_header: [], page_footer: [], lines: new Map(), pictures: new Set() }
-  if (areCopies(pages)) return running
-  const seen = new Set<string>()
+  const originals = findOriginals(pages)
   function add(zone: RunningZone, tokens: Token[]) {
-    const key = `${zone} ${tokens.map(keyOf).join(' ')}`
-    if (tokens.length > 0 && !seen.has(key)) running[zone].push({ kind: 'paragraph', numbering: 0, tokens })
-    seen.add(key)
+    if (tokens.length > 0) running[zone].push({ kind: 'paragraph', numbering: 0, tokens })
   }
 
   for (const zone of RUNNING_ZONES) {
-    for (const { lines, tokens } of findHeaders(pages, zone)) {
-      for (const { line } of lines) running.lines.set(line, zone)
+    for (const { line, tokens } of findHeaders(pages, zone, originals)) {
+      running.lines.set(line, zone)
       add(zone, tokens)
     }
   }
@@ -60,21 +54,20 @@ export function findRunningTexts(pages: readonly PageLayout[]): RunningTexts {
   const crossing = pages.flatMap((layout, page) =>
     crossingLines(layout).map((line) => ({ page, line, box: line.box, content: lineText(line) })),
   )
-  const watermarks = onMostPages(crossing, pages.length)
+  const watermarks = onMostPages(crossing, originals)
   for (const same of watermarks) {
     for (const { line } of same) running.lines.set(line, 'page_header')
     // where a watermark is tiled, the page's edge cuts some of it off
     const [{ content }] = same
     const isCutOff = watermarks.some(([other]) => other.content !== content && other.content.includes(content))
-    if (!isCutOff) add('page_header', tokenizeLines([same[0]]))
+    if (!isCutOff) for (const placed of same) add('page_header', tokenizeLines([placed]))
   }
 
   const pictures = pages.flatMap((layout, page) =>
     layout.pictures.map((picture) => ({ page, picture, box: picture.box, content: picture.hash })),
   )
-  for (const same of onMostPages(pictures, pages.length)) {
-    for (const { picture } of same) running.pictures.add(picture)
-    const [{ page, picture }] = same
+  for (const { page, picture } of onMostPages(pictures, originals).flat()) {
+    running.pictures.add(picture)
     const isAtFoot = centerY(picture.box) > pages[page].height * 0.75
     add(isAtFoot ? 'page_footer' : 'page_header', [pictureToken(page, picture)])
   }
