@@ -49,7 +49,7 @@ export function startLoading(app: PdfViewerApp, parameters: DocumentParameters):
 export async function closeDocument(app: PdfViewerApp, closeViews: () => Promise<void>): Promise<void> {
   app.reset()
   notifyExtensions(app.extensionsMap.values(), (extension) => extension.onDocClosed?.())
-  if (!app.destroyed) app.sidebarManager.reset()
+  app.sidebarManager.reset(!app.destroyed)
   // Together: pages that went on drawing while the engine ends would report its end as their failure.
   await Promise.all([closeViews(), app.tormelTransport?.destroyLibrary()])
   app.imageCache.clear()
