@@ -13,7 +13,7 @@ export interface EachCharInfo extends CharInfo {
   lineNumber: number
   /** Offset in the text that the list of records spells. */
   charIdx: number
-  /** Stands for a line break: a space, or nothing behind a space. */
+  /** A space that stands for a line break. */
   isBreak: boolean
   isValidChar: boolean
 }
@@ -39,14 +39,15 @@ export function repairSpaceRect<Info extends CharInfo>(infos: readonly Info[]): 
   })
 }
 
-/** Numbers the lines and gives each character its offset in the text, which has one space for every line break. */
+/** Numbers the lines and gives each character its offset in the text, with one space for every line break. */
 export function toEachCharInfos(infos: readonly CharInfo[]): EachCharInfo[] {
   let lineNumber = 1
   let charIdx = 0
   return infos.map(({ index, text: ownText, rects }, position) => {
-    const isBreak = ownText === '' && startsLowerLine(rects.at(0), infos.at(position + 1)?.rects.at(0))
-    // Between words that spaces part, the page's own text has one here.
-    const text = isBreak && infos[position - 1]?.text !== ' ' ? ' ' : ownText
+    const isBreak = isBreakAt(infos, position)
+    // Between words that spaces part, the page's own text has a space there too.
+    const isRepeated = ownText === ' ' && isBreakAt(infos, position + 1)
+    const text = isBreak ? ' ' : isRepeated ? '' : ownText
     const isValidChar = text !== '' && text !== '\n'
     const record = { lineNumber, charIdx, index, text, rects, isBreak, isValidChar }
     if (isValidChar) charIdx++
@@ -55,6 +56,9 @@ export function toEachCharInfos(infos: readonly CharInfo[]): EachCharInfo[] {
   })
 }
 
-function startsLowerLine(current?: Rect, next?: Rect): boolean {
-  return Boolean(current && next && current[3] < next[1] && current[0] > next[2])
+/** The next character starts a lower line, further left. */
+function isBreakAt(infos: readonly CharInfo[], position: number): boolean {
+  const [current, next] = infos.slice(position, position + 2)
+  const [from, to] = [current?.rects.at(0), next?.rects.at(0)]
+  return Boolean(current?.text === '' && from && to && from[3] < to[1] && from[0] > to[2])
 }

@@ -35,8 +35,8 @@ test('a line that breaks at a space of the page has no second one', () => {
   const infos = toEachCharInfos(chars(['a'], [' ', [20, 10, 20, 20]], ['', [21, 10, 22, 20]], ['b', [10, 30, 20, 40]]))
   expect(infos.map((info) => [info.text, info.lineNumber, info.charIdx, info.isBreak])).toEqual([
     ['a', 1, 0, false],
-    [' ', 1, 1, false],
-    ['', 1, 2, true],
+    ['', 1, 1, false],
+    [' ', 1, 1, true],
     ['b', 2, 2, false],
   ])
 })
