@@ -1,6 +1,6 @@
 import type { Pdfium } from '../Pdfium'
 
-export const OBJECT_TYPE = { path: 2, image: 3, form: 5 } as const
+export const OBJECT_TYPE = { text: 1, path: 2, image: 3, shading: 4, form: 5 } as const
 
 /** A PDF matrix: (x, y) becomes (a x + c y + e, b x + d y + f). */
 export type Matrix = readonly [a: number, b: number, c: number, d: number, e: number, f: number]

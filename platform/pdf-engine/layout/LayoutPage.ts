@@ -31,7 +31,7 @@ export class LayoutPage {
   }
 
   get blocks(): LayoutBlock[] {
-    this.#blocks ??= buildBlocks(this.#glyphs(this.keepInvisibleText), this.rules)
+    this.#blocks ??= buildBlocks(this.readGlyphs(this.keepInvisibleText), this.rules)
     return this.#blocks
   }
 
@@ -55,7 +55,7 @@ export class LayoutPage {
 
   get isScanned(): boolean {
     const coverage = readImageCoverage(this.pdfium, this.objects, this.frame)
-    return coverage >= SCAN_MIN_COVERAGE && this.#glyphs(false).length <= SCAN_MAX_CHARS
+    return coverage >= SCAN_MIN_COVERAGE && this.readGlyphs(false).length <= SCAN_MAX_CHARS
   }
 
   styleOf({ source, fontSize }: { source: number; fontSize: number }): CharStyle {
@@ -81,7 +81,7 @@ export class LayoutPage {
     })
   }
 
-  #glyphs(withInvisible: boolean): Glyph[] {
+  readGlyphs(withInvisible: boolean): Glyph[] {
     const glyphs = this.#withTextPage((textPage) => readGlyphs(this.pdfium, textPage, this.frame))
     return withInvisible ? glyphs : glyphs.filter(({ isInvisible }) => !isInvisible)
   }

@@ -37,24 +37,17 @@ export class PaintedPath {
 
   /** None where it is not filled, or has a pattern. */
   get fill(): Color | undefined {
-    return this.isFilled ? this.#color(this.pdfium.raw.FPDFPageObj_GetFillColor) : undefined
+    return this.isFilled ? readFill(this.pdfium, this.object.handle) : undefined
   }
 
   get stroke(): Color | undefined {
-    return this.isStroked ? this.#color(this.pdfium.raw.FPDFPageObj_GetStrokeColor) : undefined
+    return this.isStroked ? readColor(this.pdfium, this.object.handle, 'FPDFPageObj_GetStrokeColor') : undefined
   }
 
   /** Its lines and curves, those that close a figure too: for each the x and y of its start, its middle and its end. */
   get segments(): Float32Array {
     this.#segments ??= this.#readSegments()
     return this.#segments
-  }
-
-  #color(read: Pdfium['raw']['FPDFPageObj_GetFillColor']): Color | undefined {
-    const { cell, HEAP32 } = this.pdfium.heap
-    const at = cell / 4
-    if (!read(this.object.handle, cell, cell + 4, cell + 8, cell + 12)) return undefined
-    return [HEAP32[at], HEAP32[at + 1], HEAP32[at + 2], HEAP32[at + 3]]
   }
 
   #readSegments(): Float32Array {
@@ -97,6 +90,20 @@ export class PaintedPath {
     }
     return Float32Array.from(numbers)
   }
+}
+
+/** None where the object is filled with a pattern. */
+export const readFill = (pdfium: Pdfium, object: number) => readColor(pdfium, object, 'FPDFPageObj_GetFillColor')
+
+function readColor(
+  { raw, heap }: Pdfium,
+  object: number,
+  read: 'FPDFPageObj_GetFillColor' | 'FPDFPageObj_GetStrokeColor',
+): Color | undefined {
+  const { cell, HEAP32 } = heap
+  const at = cell / 4
+  if (!raw[read](object, cell, cell + 4, cell + 8, cell + 12)) return undefined
+  return [HEAP32[at], HEAP32[at + 1], HEAP32[at + 2], HEAP32[at + 3]]
 }
 
 /** Whether the segment that begins at this index is no curve. */

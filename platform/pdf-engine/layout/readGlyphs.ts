@@ -17,6 +17,8 @@ export interface Glyph extends LayoutChar {
   /** Further from its `direction` than a crooked scan would be: a watermark, a label in a chart. */
   isSlanted: boolean
   isInvisible: boolean
+  /** The handle of its text object. */
+  object: number
   /** What PDFium has before it: a space of the document, a space or a line break that it infers, or nothing. */
   preceding: 'space' | 'inferredSpace' | 'inferredBreak' | 'nothing'
 }
@@ -53,7 +55,20 @@ export function readGlyphs(pdfium: Pdfium, textPage: number, frame: PageFrame): 
     const { isInvisible } = object
     const { box, fontSize, direction, x, y, angle, isSlanted } = measureGlyph(pdfium, textPage, source, frame, object)
     if (fontSize > 0 && holdsCenter(pageBox, box)) {
-      glyphs.push({ text, box, fontSize, direction, source, x, y, angle, isSlanted, isInvisible, preceding })
+      glyphs.push({
+        text,
+        box,
+        fontSize,
+        direction,
+        source,
+        x,
+        y,
+        angle,
+        isSlanted,
+        isInvisible,
+        object: handle,
+        preceding,
+      })
     }
     preceding = 'nothing'
     if (isHighSurrogate(raw.FPDFText_GetUnicode(textPage, source)) && text.length === 2) source++

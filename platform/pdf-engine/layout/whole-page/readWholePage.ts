@@ -2,8 +2,10 @@ import type { OpenPages } from '../../documents/OpenPages'
 import type { WholePageOptions } from '../../EngineBindings'
 import type { Pdfium } from '../../Pdfium'
 import { toBlock } from '../arrangeLines'
+import { buildBlocks } from '../buildBlocks'
 import { LayoutPage } from '../LayoutPage'
 import type { PageLayout } from '../PageLayout'
+import { findHiddenText } from './findHiddenText'
 import { flattenEntries } from './flattenEntries'
 import { readPictures } from './readPictures'
 import { setUndrawnEntries } from './setUndrawnEntries'
@@ -18,7 +20,14 @@ export function readWholePage(
   const shortages = pdfium.countShortages()
   const layout = pages.with(doc, index, (page): PageLayout => {
     const entries = flattenEntries(pdfium, doc, page)
-    const { frame, isScanned, blocks, rules } = new LayoutPage(pdfium, page, options.keepInvisibleText)
+    const layout = new LayoutPage(pdfium, page, options.keepInvisibleText)
+    const { frame, isScanned, rules } = layout
+    const glyphs = layout.readGlyphs(options.keepInvisibleText)
+    const hidden = options.keepInvisibleText ? new Set() : findHiddenText(pdfium, layout, glyphs)
+    const blocks = buildBlocks(
+      glyphs.filter((glyph) => !hidden.has(glyph)),
+      rules,
+    )
     const turns = pdfium.api.FPDFPage_GetRotation(page)
     const undrawn = setUndrawnEntries(entries, blocks, turns).map(toBlock)
     const pictures = readPictures(pdfium, doc, page, frame, blocks, options)

@@ -1,0 +1,124 @@
+import { OBJECT_TYPE } from '../../documents/pageObjects'
+import type { Pdfium } from '../../Pdfium'
+import { boundsOf } from '../boundsOf'
+import { boxAround, heightOf, holdsCenter, widthOf } from '../boxes'
+import type { LayoutPage } from '../LayoutPage'
+import type { Box } from '../PageLayout'
+import { type Color, readFill, SEGMENT_SIZE } from '../PaintedPath'
+import type { Glyph } from '../readGlyphs'
+import { readImageCoverage } from '../readGraphics'
+import { PagePart } from './PagePart'
+
+/** Something painted that is large enough to cover a character, or to be what it stands on. */
+interface Ground {
+  box: Box
+  /** Its place in the order of painting. */
+  order: number
+  /** Unknown for a picture, a pattern and what can be seen through. */
+  color?: Color
+}
+
+/** In points. A thinner shape strikes a text out, or underlines it. */
+const MIN_THICKNESS = 3
+/** A page with more is a map or a plan. What covers a text in it was painted last. */
+const MAX_GROUNDS = 2000
+/** On a page with more of its area in pictures, the text under them is what was recognised in a scan. */
+const MIN_SCAN_COVERAGE = 0.4
+/** Of red, green and blue together, each from 0 to 255: nobody sees a smaller difference. */
+const VISIBLE = 12
+/** A text this far from the colour behind it is surely seen. */
+const CLEAR = 120
+/** Of 255: a pixel with less opacity is the blurred edge of a stroke. */
+const MIN_INK = 64
+/** The share of its ink that a character may leave on the page and still not be read. */
+const MAX_TRACE = 0.1
+/** The least correlation between a character and a picture of it. With anything else it stays well below. */
+const SAME_SHAPE = 0.75
+/** The rendering modes from here on make a text the outline of what is painted next. */
+const CLIPPING_MODE = 4
+const WHITE: Color = [255, 255, 255, 255]
+
+const contrast = (a: ArrayLike<number>, b: ArrayLike<number>, at = 0) =>
+  Math.abs(a[at] - b[at]) + Math.abs(a[at + 1] - b[at + 1]) + Math.abs(a[at + 2] - b[at + 2])
+
+/**
+ * The characters that nobody can see, since something was painted over them or they have the colour of what is behind
+ * them. Where that may be so, the page is drawn with and without them, which tells.
+ */
+export function findHiddenText(pdfium: Pdfium, layout: LayoutPage, glyphs: readonly Glyph[]): Set<Glyph> {
+  const suspects = findSuspects(pdfium, layout, glyphs)
+  if (suspects.length === 0) return new Set()
+
+  const part = new PagePart(pdfium, layout, boxAround(suspects))
+  const texts = new Set(suspects.map(({ object }) => object))
+  const [page, rest] = [part.draw(() => true), part.draw(({ handle }) => !texts.has(handle))]
+  const alone = part.draw(({ handle }) => texts.has(handle), 'nothing')
+  const covered = suspects.filter(({ box }) => {
+    let [ink, trace] = [0, 0]
+    part.visit(box, (at) => {
+      if (alone[at + 3] >= MIN_INK) ink++
+      if (contrast(page, rest, at) > VISIBLE) trace++
+    })
+    // what draws nothing even alone lacks a font here, and may be seen elsewhere
+    return trace < MAX_TRACE * ink
+  })
+  if (covered.length === 0) return new Set()
+
+  // a printer driver that cannot blend lays a picture of the text over it
+  const pictures = part.draw(({ type }) => type !== OBJECT_TYPE.text)
+  const isPictured = ({ box }: Glyph) => {
+    const [ink, light]: number[][] = [[], []]
+    part.visit(box, (at) => {
+      ink.push(alone[at + 3])
+      light.push(pictures[at] + pictures[at + 1] + pictures[at + 2])
+    })
+    return Math.abs(correlationOf(ink, light)) > SAME_SHAPE
+  }
+  return new Set(covered.filter((glyph) => !isPictured(glyph)))
+}
+
+/** The characters that lie under something, or whose colour may be that of what is behind them. */
+function findSuspects(pdfium: Pdfium, layout: LayoutPage, glyphs: readonly Glyph[]): Glyph[] {
+  const grounds = findGrounds(pdfium, layout)
+  const orders = new Map(grounds.length ? layout.objects.map(({ handle }, order) => [handle, order]) : [])
+  let object = 0
+  let color: Color | undefined
+  const suspects = glyphs.filter((glyph) => {
+    if (glyph.object !== object) color = readFill(pdfium, glyph.object)
+    object = glyph.object
+    const ground = grounds.find(({ box }) => holdsCenter(box, glyph.box))
+    if (ground && ground.order > (orders.get(object) ?? Infinity)) return true
+    return color !== undefined && contrast(color, ground?.color ?? WHITE) < CLEAR
+  })
+  return suspects.filter((glyph) => pdfium.raw.FPDFTextObj_GetTextRenderMode(glyph.object) < CLIPPING_MODE)
+}
+
+/** The latest comes first. */
+function findGrounds(pdfium: Pdfium, { objects, paths, frame }: LayoutPage): Ground[] {
+  const isScan = readImageCoverage(pdfium, objects, frame) >= MIN_SCAN_COVERAGE
+  const pathOf = new Map(paths.map((path) => [path.object, path]))
+  const grounds = objects.flatMap((object, order): Ground[] => {
+    const path = pathOf.get(object)
+    if (path) {
+      const isThickLine = path.isStroked && path.segments.length === SEGMENT_SIZE
+      const color = path.isFilled ? path.fill : path.stroke
+      if (!path.isFilled && !isThickLine) return []
+      return [{ box: path.bounds, order, color: color?.[3] === 255 ? color : undefined }]
+    }
+    const isPicture = object.type === OBJECT_TYPE.shading || (object.type === OBJECT_TYPE.image && !isScan)
+    return isPicture ? [{ box: boundsOf(pdfium, object, frame), order }] : []
+  })
+  const broad = grounds.filter(({ box }) => Math.min(widthOf(box), heightOf(box)) >= MIN_THICKNESS)
+  return broad.slice(-MAX_GROUNDS).reverse()
+}
+
+/** From -1 to 1. Not a number where one of the two never changes. */
+function correlationOf(a: readonly number[], b: readonly number[]): number {
+  const fromMean = (values: readonly number[]) => {
+    const mean = values.reduce((sum, value) => sum + value, 0) / values.length
+    return values.map((value) => value - mean)
+  }
+  const product = (x: number[], y: number[]) => x.reduce((sum, value, index) => sum + value * y[index], 0)
+  const [x, y] = [fromMean(a), fromMean(b)]
+  return product(x, y) / Math.sqrt(product(x, x) * product(y, y))
+}
