@@ -59,12 +59,7 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
   { name: 'renumbered', left: [`（一）${PAY}`], right: [`（二）${PAY}`], found: ['chapter_numeral: （一）>（二）'] },
   { name: 'a title', left: ['# 第一章 付款'], right: ['# 第一章 付款方式'], found: ['chapter_title_replace: >方式'] },
   { name: 'a title more', left: [PAY], right: ['# 第二章 付款', PAY], found: ['chapter_title_insert: >第二章 付款'] },
-  {
-    name: 'a level',
-    left: ['# 总则', '# 定义'],
-    right: ['# 总则', '## 定义'],
-    found: ['document_catalog_level: 定义>定义'],
-  },
+  { name: 'only the size of a heading', left: ['# 总则', '# 定义'], right: ['# 总则', '## 定义'], found: [] },
   {
     name: 'the contents',
     left: ['总则......1', '付款方式......1', ...OTHERS.slice(0, 12)],

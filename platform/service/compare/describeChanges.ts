@@ -99,9 +99,9 @@ function describeText({ left, right }: Counterparts, config: CompareConfig): Cha
   const numbers = { left: { within: around.left, from: 0, to: a }, right: { within: around.right, from: 0, to: b } }
   const edits = findEdits(around.left.slice(a), around.right.slice(b))
   const isRenumbered = findEdits(spanTokens(numbers.left), spanTokens(numbers.right)).length > 0
-  // a PDF's levels are guessed from its type sizes, and cannot be held against those that a Word document states
-  const isOneFormat = (left[0].node === undefined) === (right[0].node === undefined)
-  const isRelevelled = isOneFormat && allAre('title') && edits.length === 0 && left[0].level !== right[0].level
+  // only a Word document states its levels; a PDF's are guessed from its type sizes
+  const haveLevels = [left, right].every(([{ node }]) => node !== undefined)
+  const isRelevelled = haveLevels && allAre('title') && edits.length === 0 && left[0].level !== right[0].level
 
   if (isRelevelled) return [asWhole('chars_change', around.left, around.right, 'document_catalog_level')]
   const renumbering = isRenumbered
