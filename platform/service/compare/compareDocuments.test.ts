@@ -269,12 +269,23 @@ test('a form that is printed in two copies is content, not a header', async () =
   expect(summarize(result)).toEqual(['chars_change: 500>900', 'chars_change: 500>900'])
 })
 
-test('words are compared whole, and a hyphen at a line end is typesetting', async () => {
+test.each(['-', '\u2010'])(
+  'words are compared whole, and the hyphen %s at a line end is typesetting',
+  async (hyphen) => {
+    const result = await compare(
+      makePdf({ pages: [`The supplier gives a well${hyphen}\nknown guaran${hyphen}\ntee for twelve months.`] }),
+      makePdf({ pages: ['The supplier gives a well-known guarantee for twenty months.'] }),
+    )
+    expect(summarize(result)).toEqual(['chars_change: twelve>twenty'])
+  },
+)
+
+test('a space that makes two words of one is a change, and the spaces of a spaced heading are none', async () => {
   const result = await compare(
-    makePdf({ pages: ['The supplier gives a well-\nknown guaran-\ntee for twelve months.'] }),
-    makePdf({ pages: ['The supplier gives a well-known guarantee for twenty months.'] }),
+    makePdf({ pages: ['S E R V I C E S\n\nThis binds anyone who signs it.'] }),
+    makePdf({ pages: ['SERVICES\n\nThis binds any one who signs it.'] }),
   )
-  expect(summarize(result)).toEqual(['chars_change: twelve>twenty'])
+  expect(summarize(result)).toEqual(['chars_change: anyone>any one'])
 })
 
 test('the outlines name their counterparts and the differences below each title', async () => {

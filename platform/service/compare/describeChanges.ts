@@ -31,6 +31,8 @@ function subTypeOf({ left, right }: Edit, config: CompareConfig): string | undef
     tokens.map(keyOf).map((key) => (/\d/.test(key) ? key : key.replace(PUNCTUATION, '')))
   const [bareA, bareB] = [bare(a).join(''), bare(b).join('')]
   const hasDigit = /\d/.test(bareA + bareB)
+  // "anyone" and "any one" are other words
+  if (!hasDigit && a.map(keyOf).join('') === b.map(keyOf).join('')) return undefined
   if (bareA === bareB && !hasDigit) return signsOf(left) === signsOf(right) ? 'punctuation' : undefined
   if (a.map(keyOf).join(' ').toLowerCase() === b.map(keyOf).join(' ').toLowerCase()) return 'letter_case'
   // a kind of its own only in the editions that offer the choice

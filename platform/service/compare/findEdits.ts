@@ -1,10 +1,15 @@
-import { centerY } from '@platform/pdf-engine/layout/boxes'
+import { centerY, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
 import { diffArrays } from 'diff'
 import { type Span, spanTokens, wholeSpan } from '../documents/Span'
 import { keyOf, SOFT_HYPHEN, type Token } from '../documents/Token'
+import { LETTER } from '../documents/tokenize'
 
 /** Past this many changed tokens, two passages count as replaced as a whole. */
 const MOST_EDITS = 1500
+/** In em: a word space is at least so much wider than the gaps between the letters beside it. */
+const LEAST_WORD_SPACE = 0.1
+const WORD = new RegExp(`^${LETTER}`, 'u')
+const HYPHEN_IN_WORD = new RegExp(`(?<=\\p{L})[-${SOFT_HYPHEN}]`, 'gu')
 
 export interface Edit {
   left: Span
@@ -21,26 +26,48 @@ function followsGap(before: Token, token: Token): boolean {
   )
 }
 
-/** A span without its gaps, with the places in that text at which it had one, and those that lie inside a number. */
-function spell(span: Span, hyphen: string) {
-  const [gaps, insideNumbers] = [new Set<number>(), new Set<number>()]
-  let text = ''
-  for (const [index, token] of spanTokens(span).entries()) {
-    if (index > 0 && followsGap(span.within[span.from + index - 1], token)) gaps.add(text.length)
-    const key = keyOf({ ...token, text: token.text.replaceAll(SOFT_HYPHEN, hyphen) })
-    if (/\p{Nd}/u.test(token.text)) for (let at = 1; at < key.length; at++) insideNumbers.add(text.length + at)
-    text += key
-  }
-  return { text, gaps, insideNumbers }
+/** Whether two tokens are words with a space between them, and not parts of a word that is set with wide gaps. */
+function areApart(before: Token, token: Token): boolean {
+  if (!token.spaceBefore || !WORD.test(before.text) || !WORD.test(token.text)) return false
+  if (before.text.length === 1 && token.text.length === 1) return false
+  if (before.chars.length === 0) return true
+  const places = [before, token].map(({ chars }) => chars.map(({ box, line }) => toReadingFrame(box, line.direction)))
+  const gapsIn = (boxes: (typeof places)[0]) => boxes.slice(1).map(([start], index) => start - boxes[index][2])
+  const [word, next] = places
+  const gap = next[0][0] - word[word.length - 1][2]
+  return gap - Math.max(0, ...gapsIn(word), ...gapsIn(next)) > LEAST_WORD_SPACE * before.chars[0].line.fontSize
 }
 
-/** Only gaps and line breaks differ, and no gap parts what is one number on the other side. */
+/** A span's text without its gaps and without the hyphens in its words, and the places in that text of what counts. */
+function spell(span: Span) {
+  const [gaps, wordSpaces, insideNumbers, insideWords] = Array.from({ length: 4 }, () => new Set<number>())
+  const hyphens = new Map<number, string>()
+  let text = ''
+  for (const [index, token] of spanTokens(span).entries()) {
+    const before = span.within[span.from + index - 1]
+    if (index > 0 && followsGap(before, token)) {
+      gaps.add(text.length)
+      if (areApart(before, token)) wordSpaces.add(text.length)
+    }
+    for (const [count, { 0: hyphen, index }] of [...token.text.matchAll(HYPHEN_IN_WORD)].entries()) {
+      hyphens.set(text.length + index - count, hyphen)
+    }
+    const key = keyOf({ ...token, text: token.text.replace(HYPHEN_IN_WORD, '') })
+    const inside = /\p{Nd}/u.test(token.text) ? insideNumbers : insideWords
+    for (let at = 1; at < key.length; at++) inside.add(text.length + at)
+    text += key
+  }
+  return { text, gaps, wordSpaces, insideNumbers, insideWords, hyphens }
+}
+
+/** Only gaps and line breaks differ, and none parts what is one number or one word on the other side. */
 function isTypesetting({ left, right }: Edit): boolean {
-  return ['', '-'].some((hyphen) => {
-    const [a, b] = [spell(left, hyphen), spell(right, hyphen)]
-    const partsNumber = (own: typeof a, other: typeof a) => [...own.gaps].some((gap) => other.insideNumbers.has(gap))
-    return a.text === b.text && !partsNumber(a, b) && !partsNumber(b, a)
-  })
+  const [a, b] = [spell(left), spell(right)]
+  const agrees = (own: typeof a, other: typeof a) =>
+    ![...own.gaps].some((gap) => other.insideNumbers.has(gap)) &&
+    ![...own.wordSpaces].some((space) => other.insideWords.has(space)) &&
+    [...own.hyphens].every(([place, hyphen]) => hyphen === SOFT_HYPHEN || other.hyphens.has(place))
+  return a.text === b.text && agrees(a, b) && agrees(b, a)
 }
 
 /** In a rewritten phrase single characters agree by chance; a reader sees one change there. */

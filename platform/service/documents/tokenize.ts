@@ -11,10 +11,14 @@ export const LETTER = String.raw`[\p{sc=Latin}\p{sc=Greek}\p{sc=Cyrillic}\p{M}]`
 /** Sign, separators and percent sign belong to the number: they must never pass as mere punctuation. */
 const NUMBER = String.raw`[-−+]?\p{Nd}+(?:[.,:．/]\p{Nd}+)*[%％‰]?`
 const CHINESE_NUMBER = '[零〇一二三四五六七八九十百千万亿壹贰叁肆伍陆柒捌玖拾佰仟]+'
+/** Typesetters may put these where a line breaks, or where none may. */
+const OTHER_HYPHENS = /[\u2010\u2011]/g
 const TOKEN = new RegExp(
   String.raw`${LEADER}|${NUMBER}|${CHINESE_NUMBER}|${LETTER}+(?:[-${SOFT_HYPHEN}]${LETTER}+)*|\S`,
   'gu',
 )
+
+export const withPlainHyphens = (text: string) => text.replace(OTHER_HYPHENS, '-')
 
 /** A word goes on from one run into the next of the same look. */
 function joinAlike(runs: readonly TextRun[]): TextRun[] {
@@ -37,7 +41,7 @@ export function tokenize(
   const tokens: Token[] = []
   let start = 0
   for (const run of joinAlike(runs)) {
-    const pieces = run.hash === undefined ? run.text.matchAll(TOKEN) : [{ 0: run.text, index: 0 }]
+    const pieces = run.hash === undefined ? withPlainHyphens(run.text).matchAll(TOKEN) : [{ 0: run.text, index: 0 }]
     for (const { 0: text, index } of pieces) {
       const from = start + index
       const { chars, node } = placeOf(from, from + text.length)

@@ -1,11 +1,11 @@
 import type { LayoutLine, LayoutPicture } from '@platform/pdf-engine/layout/PageLayout'
 import { PICTURE_LABEL, type PlacedChar, type PlacedLine, SOFT_HYPHEN, type Token } from '../Token'
-import { LETTER, type TextRun, tokenize } from '../tokenize'
+import { LETTER, type TextRun, tokenize, withPlainHyphens } from '../tokenize'
 
 const SPACED_END = /[!-~\p{sc=Latin}\p{sc=Greek}\p{sc=Cyrillic}]$/u
 const BROKEN_WORD = new RegExp(`${LETTER}-$`, 'u')
 
-export const lineText = ({ chars }: LayoutLine) => chars.map(({ text }) => text).join('')
+export const lineText = ({ chars }: LayoutLine) => withPlainHyphens(chars.map(({ text }) => text).join(''))
 
 /** The tokens of lines that are read one after the other. */
 export function tokenizeLines(lines: readonly PlacedLine[]): Token[] {
