@@ -18,9 +18,23 @@ const SCRIPTS = new Map<string | undefined, TextFormat['script']>([
   ['subscript', 'lowered'],
 ])
 
+/** In half-points, where the document states none. */
+const DEFAULT_SIZE = 20
+/** A figure that is raised by more than this share of its size is an exponent. */
+const VISIBLE_SHIFT = 0.1
+
 export interface RunFormat extends TextFormat {
   isCapitals?: boolean
   font?: string
+  /** In half-points, as is the height above the line. */
+  size?: number
+  position?: number
+}
+
+/** By its place above or below the line, however that is stated. */
+function scriptOf({ script, position = 0, size = DEFAULT_SIZE }: RunFormat): TextFormat['script'] {
+  if (script || Math.abs(position) <= VISIBLE_SHIFT * size) return script
+  return position > 0 ? 'raised' : 'lowered'
 }
 
 /** `base` with what a run's properties say laid over it. */
@@ -37,6 +51,8 @@ function withProperties(base: RunFormat, properties: Element | undefined): RunFo
     isCapitals: switchAt(properties, 'caps') ?? base.isCapitals,
     script: script ? SCRIPTS.get(script) : base.script,
     font: attributeOf(childOf(properties, 'rFonts'), 'ascii') ?? base.font,
+    size: numberAt(properties, 'sz') ?? base.size,
+    position: numberAt(properties, 'position') ?? base.position,
   }
 }
 
@@ -63,7 +79,8 @@ export class WordStyles {
   }
 
   runFormat(base: RunFormat, properties: Element | undefined): RunFormat {
-    return withProperties(this.#withStyle(base, valueAt(properties, 'rStyle')), properties)
+    const format = withProperties(this.#withStyle(base, valueAt(properties, 'rStyle')), properties)
+    return { ...format, script: scriptOf(format) }
   }
 
   /** A paragraph's look, the format that its runs start from, and the list that numbers it. */
