@@ -151,6 +151,13 @@ test('each header is given once, however it is cut into runs', () => {
   expect(textsOf(headers)).toEqual(['封面', '编号 7'])
 })
 
+test('a header comes again where a section goes back to it', () => {
+  const section = (header: number) =>
+    paragraph('x', `<w:sectPr><w:headerReference w:type="default" r:id="header${header}"/></w:sectPr>`)
+  const { headers } = readWord(makeDocx([0, 0, 1].map(section).join(''), { headers: ['Ames', 'Bird'] }), 'a.docx')
+  expect(textsOf(headers)).toEqual(['Ames', 'Bird', 'Ames'])
+})
+
 test.each([
   [10, 'chineseCounting', '十'],
   [21, 'chineseCounting', '二十一'],

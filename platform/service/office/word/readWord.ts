@@ -1,5 +1,5 @@
 import type { Element } from '@xmldom/xmldom'
-import { isEqual, sortBy, uniq, uniqWith } from 'lodash-es'
+import { differenceWith, isEqual, memoize, sortBy, uniqWith } from 'lodash-es'
 import { keyOf } from '../../documents/Token'
 import { tokenizeNode } from '../../documents/tokenize'
 import type { Block, OfficeDocument } from '../OfficeDocument'
@@ -47,15 +47,25 @@ class Notes {
   }
 }
 
-/** The headers or the footers of all sections. Each is given once, however many sections and parts repeat it. */
+/** The headers or the footers, section by section. One that only goes on from the section before is not given again. */
 function readMargins(context: WordContext, mainPath: string, sections: Element[], referenceName: string): Block[] {
-  const references = sections.flatMap((section) =>
-    sortBy(childrenOf(section, referenceName), (each) => PAGE_KINDS.indexOf(attributeOf(each, 'type') ?? '')),
-  )
-  const paths = references.flatMap(relationshipIdsOf).map((id) => context.parts.relationship(mainPath, id).target)
-  const margins = uniq(paths).map((path) => new WordWalk(context, path).read(context.parts.xml(path)))
-  return uniqWith(margins, (a, b) => isEqual(contentOf(a), contentOf(b))).flat()
+  const read = memoize((path: string) => new WordWalk(context, path).read(context.parts.xml(path)))
+  const inForce = new Map<string | undefined, Block[]>()
+  return sections.flatMap((section) => {
+    const before = [...inForce.values()]
+    const kindOf = (reference: Element) => attributeOf(reference, 'type')
+    const references = sortBy(childrenOf(section, referenceName), (each) => PAGE_KINDS.indexOf(kindOf(each) ?? ''))
+    const own = references.map((reference) => {
+      const [id] = relationshipIdsOf(reference)
+      const margin = read(context.parts.relationship(mainPath, id).target)
+      inForce.set(kindOf(reference), margin)
+      return margin
+    })
+    return differenceWith(uniqWith(own, isSameContent), before, isSameContent).flat()
+  })
 }
+
+const isSameContent = (a: Block[], b: Block[]) => isEqual(contentOf(a), contentOf(b))
 
 /** What is compared of blocks, without their look. */
 function contentOf(blocks: readonly Block[]): unknown[] {
