@@ -1,4 +1,4 @@
-import { makeDocx, paragraph, run, table } from '@tests/fixtures/makeDocx'
+import { field, makeDocx, paragraph, run, table } from '@tests/fixtures/makeDocx'
 import { makeXlsx } from '@tests/fixtures/makeXlsx'
 import { priceWorkbook, wordContract } from '@tests/fixtures/officeContracts'
 import { compareOfficeFiles } from '@tests/harness/compareOfficeFiles'
@@ -65,6 +65,31 @@ test.each([
     left: area(''),
     right: area('<w:vertAlign w:val="superscript"/>'),
     marks: [['chars_change', '102', '102']],
+  },
+  {
+    name: 'text raised by its place',
+    left: area('<w:position w:val="1"/>'),
+    right: area('<w:position w:val="8"/>'),
+    marks: [['chars_change', '102', '102']],
+  },
+  { name: 'text raised by half a point', left: area(''), right: area('<w:position w:val="1"/>'), marks: [] },
+  {
+    name: 'a heading of another level',
+    left: makeDocx(paragraph('定义', '<w:outlineLvl w:val="0"/>')),
+    right: makeDocx(paragraph('定义', '<w:outlineLvl w:val="1"/>')),
+    marks: [['document_catalog_level', '定义', '定义']],
+  },
+  {
+    name: 'a space that makes two words of one',
+    left: makeDocx(paragraph('This binds anyone who signs it.')),
+    right: makeDocx(paragraph('This binds any one who signs it.')),
+    marks: [['chars_change', 'anyone', 'any one']],
+  },
+  {
+    name: 'the number of pages in a header',
+    left: makeDocx(TEXT, { headers: [run('Page ') + field('PAGE', '1') + run(' of ') + field('NUMPAGES', '3')] }),
+    right: makeDocx(TEXT, { headers: [run('Page ') + field('PAGE', '1') + run(' of ') + field('NUMPAGES', '4')] }),
+    marks: [],
   },
   { name: 'hidden text', left: area(''), right: area('<w:vanish/>'), marks: [['chars_change', '102', '102']] },
   {

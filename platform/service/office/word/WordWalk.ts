@@ -64,6 +64,8 @@ export class WordWalk {
   /** Paragraphs whose end was deleted: the next one goes on from them. */
   readonly #unfinished = new Set<Block>()
   #runCount = 0
+  /** It reads a header or a footer. */
+  #isInMargin = false
 
   /** By the element's name. */
   readonly #visitors = new Map(
@@ -99,6 +101,7 @@ export class WordWalk {
   ) {}
 
   read(root: Element | undefined): Block[] {
+    this.#isInMargin = root?.localName === 'hdr' || root?.localName === 'ftr'
     const blocks: Block[] = []
     this.#visitChildren(root, { blocks, format: {}, role: this.noteSign === undefined ? undefined : 'note' })
     return blocks
@@ -123,7 +126,7 @@ export class WordWalk {
   }
 
   #write(text: string, scope: Scope) {
-    const isPageNumber = this.#fields.some(({ instruction }) => isPageField(instruction))
+    const isPageNumber = this.#fields.some(({ instruction }) => isPageField(instruction, this.#isInMargin))
     if (text) this.#add({ text, format: scope.format, isPageNumber }, scope)
   }
 

@@ -4,7 +4,9 @@ import { attributeOf, childOf, childrenOf, numberAt, switchAt } from '../xmlElem
 /** Word draws these from their instruction and stores no result. */
 const DRAWN_FIELDS = /^(SYMBOL|EQ|MACROBUTTON|GOTOBUTTON|LISTNUM|AUTONUM\w*)\b/i
 
-export const isPageField = (instruction: string) => /^\s*PAGE\b/i.test(instruction)
+/** The number of pages is typesetting in a header or footer. In the text it is a statement. */
+export const isPageField = (instruction: string, isInMargin: boolean) =>
+  (isInMargin ? /^\s*(PAGE|NUMPAGES|SECTIONPAGES)\b/i : /^\s*PAGE\b/i).test(instruction)
 
 /** What a field without a stored result shows. `form` holds the state of a form's check box or list. */
 export function fieldText(instruction: string, form: Element | undefined): string {
