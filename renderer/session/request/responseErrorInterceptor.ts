@@ -9,7 +9,7 @@ import {
   toErrorBody,
 } from '../errors/formatResponseErrorMessage'
 import { sessionLinks } from '../sessionLinks'
-import { redirectLogin, redirectLoginTimeout } from '../signIn/redirect'
+import { redirectLogin } from '../signIn/redirect'
 import { CANCEL_REASON, isCancel } from './cancellation'
 import { decodeBody } from './decodeBody'
 import type { Answer, RequestError } from './types'
@@ -31,18 +31,12 @@ export async function responseErrorInterceptor({ response, cause }: RequestError
     throw { message: knownErrorMessage(body) ?? t('会话已过期，请重新登录') }
   }
   if (response.status === 403) {
-    handleResponseError403(error)
+    if (!isEdition('YARDO-PEM')) redirectLogin(error, { origin: body.type === INVALID_CSRF_TOKEN_ERROR_TYPE })
     throw { message: knownErrorMessage(body) ?? t('权限访问限制') }
   }
   const message = body.message || body.type ? formatResponseErrorMessage(body) : t('网络错误')
   reportUnknownFailure(error.response, message)
   throw { message }
-}
-
-export function handleResponseError403(error: RequestError): void {
-  if (isEdition('YARDO-PEM')) return
-  if (isEdition('FARNEK')) redirectLoginTimeout()
-  else redirectLogin(error, { origin: toErrorBody(error.response?.data).type === INVALID_CSRF_TOKEN_ERROR_TYPE })
 }
 
 function isEmptyBytes(data: unknown): boolean {

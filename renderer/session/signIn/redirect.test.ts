@@ -14,6 +14,7 @@ const BACK = 'redirect=%2FprojectList%3Fpage%3D2'
 const PORTAL = { dumarel: 'https://portal.test/', custom_system: 'c s' }
 const PORTAL_QUERY = `?auto_jump=true&sys=tavrelle&origin=${encodeURIComponent(PAGE)}&custom_system=c+s`
 const OWN_PAGES = { dumarel_login_path: 'https://in.test/', logout_redirection_url: 'https://out.test/' }
+const FORM = '/account-login'
 const KELPRA = { login_page_url: 'https://k.test/', guid: 'g', redirect: 'r' }
 
 const settled = () => new Promise((resolve) => setImmediate(resolve))
@@ -24,6 +25,7 @@ function openPage(edition: Edition, config: ServerConfig = {}, page = PAGE) {
   vi.stubGlobal('sessionStorage', { getItem: () => null })
   const routes = [
     { path: '/login', name: 'login', component: {} },
+    { path: '/account-login', name: 'accountLogin', component: {} },
     { path: '/:rest(.*)', component: {} },
   ]
   const router = createRouter({ history: createMemoryHistory(), routes })
@@ -46,7 +48,7 @@ function refuse(status: number, data: object) {
 test.each<[Edition, ServerConfig, signIn: string, signOut: string, page?: string]>([
   ['SAMBRO', { ...PORTAL, ...OWN_PAGES }, '/login?redirect=/projectList?page=2', '/login'],
   ['KELPRA', KELPRA, 'https://k.test/?guid=g&redirect=r', 'https://k.test/?guid=g&redirect=r'],
-  ['KELPRA', PORTAL, 'stays', 'stays'],
+  ['KELPRA', PORTAL, `${FORM}?redirect=/projectList?page=2`, FORM],
   ['GRONVA', PORTAL, `https://portal.test/${PORTAL_QUERY}`, 'https://portal.test/?custom_system=c+s'],
   ['GRONVA', PORTAL, 'http://10.0.0.1:81/brisvane', 'http://10.0.0.1:81/brisvane', 'http://10.0.0.1:81/#/a'],
   [
@@ -56,11 +58,11 @@ test.each<[Edition, ServerConfig, signIn: string, signOut: string, page?: string
     '/erp?redirect=https://a.test/#/a?from',
     'https://a.test/#/a?from',
   ],
-  ['GRONVA', OWN_PAGES, 'stays', 'stays'],
+  ['GRONVA', OWN_PAGES, `${FORM}?redirect=/projectList?page=2`, FORM],
   ['MUROV', OWN_PAGES, 'https://in.test/', 'https://out.test/'],
-  ['MUROV', PORTAL, 'stays', 'stays'],
+  ['MUROV', PORTAL, `${FORM}?redirect=/projectList?page=2`, FORM],
   ['RUMIK', { dumarel_login_path: 'https://in.test/', dumarel_subpath: '' }, 'https://in.test/', 'https://app.test/'],
-  ['RUMIK', {}, 'stays', 'stays'],
+  ['RUMIK', {}, `${FORM}?redirect=/projectList?page=2`, FORM],
   ['ORBEL', OWN_PAGES, `https://in.test/?${BACK}`, 'https://out.test/'],
   ['ORBEL', { logout_redirection_url: 'https://out.test/' }, `https://out.test/?${BACK}`, 'https://out.test/'],
   ['ORBEL', { ...OWN_PAGES, ...PORTAL }, `https://in.test/${PORTAL_QUERY}`, 'https://out.test/?custom_system=c+s'],
@@ -81,8 +83,7 @@ test.each<[Edition, ServerConfig, status: number, body: object, destination: str
   ['ORBEL', PORTAL, 403, { type: 911 }, `https://portal.test/${PORTAL_QUERY}`],
   ['ORBEL', PORTAL, 403, { type: 2 }, 'https://portal.test/?auto_jump=true&sys=tavrelle&custom_system=c+s'],
   ['ORBEL', { sso_enabled: true, ...PORTAL }, 401, { message: 'https://sso.test/' }, 'https://sso.test/'],
-  ['FARNEK', PORTAL, 403, {}, '/LoginTimeout?redirect=/projectList?page=2'],
-  ['FARNEK', PORTAL, 403, {}, 'stays', 'https://app.test/#/LoginTimeout?redirect=/a'],
+  ['FARNEK', {}, 403, {}, '/login?redirect=/projectList?page=2'],
   ['YARDO-PEM', PORTAL, 403, {}, 'stays'],
   ['SAMBRO', {}, 401, { type: 103 }, 'stays', 'https://app.test/#/account-login?redirect=/a'],
   ['ORBEL', PORTAL, 401, { type: 103 }, 'stays', 'https://app.test/#/login'],
@@ -99,12 +100,18 @@ test('a script is never taken for a sign-on address', async () => {
   expect(await destination()).toBe('stays')
 })
 
-test('MIRATOL leaves signing out to the embedding page', () => {
-  openPage('MIRATOL', PORTAL)
+test('MIRATOL leaves signing out to the page around it, if there is one', async () => {
+  const { destination } = openPage('MIRATOL')
   const postMessage = vi.fn()
-  vi.stubGlobal('window', { top: { postMessage } })
+  vi.stubGlobal('window', { top: { postMessage }, parent: {} })
   redirectLogout()
+  expect(await destination()).toBe('stays')
   expect(postMessage).toHaveBeenCalledWith({ from: 'tavrelle', event: 'logout', data: {} }, '*')
+
+  const window = { parent: {} }
+  vi.stubGlobal('window', Object.assign(window, { parent: window }))
+  redirectLogout()
+  expect(await destination()).toBe(FORM)
 })
 
 test('KELPRA exchanges its token once, also when the exchange is itself refused', async () => {
@@ -116,7 +123,7 @@ test('KELPRA exchanges its token once, also when the exchange is itself refused'
     throw { message: 'refused' }
   })
   redirectLogin()
-  expect(await destination()).toBe('stays')
+  expect(await destination()).toBe(`${FORM}?redirect=/projectList?page=2`)
   expect(refused).toHaveBeenCalledOnce()
 
   redirectLogin()

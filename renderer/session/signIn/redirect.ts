@@ -1,9 +1,10 @@
-import { edition } from '../edition'
+import { edition, isEdition } from '../edition'
 import { failureMessage } from '../errors/failureMessage'
 import { toErrorBody } from '../errors/formatResponseErrorMessage'
 import { isIPAddress } from '../isIPAddress'
 import type { RequestError } from '../request/types'
 import { sessionLinks, sessionState } from '../sessionLinks'
+import { isFramed } from '../workbench/parentPage'
 import { getRedirectUrlParams, getUrlHash, type RedirectUrlParams } from './getRedirectUrlParams'
 import { leavePage } from './leavePage'
 import { postToTopWindow } from './postToTopWindow'
@@ -11,7 +12,6 @@ import { postToTopWindow } from './postToTopWindow'
 type Redirection = RedirectUrlParams & { error?: RequestError }
 
 const SIGN_IN_PAGE = /^\/(?:login|account-login)\/?(?:\?|$)/
-const TIMEOUT_PAGE = '/LoginTimeout'
 
 /** A refused token exchange is a 401 like any other, and would start the next exchange without end. */
 let isExchangingToken = false
@@ -27,28 +27,25 @@ export function redirectLogout(): void {
   redirect(getRedirectUrlParams()).catch(logFailure)
 }
 
-/** FARNEK's answer to a refused request. */
-export function redirectLoginTimeout(): void {
-  const from = getUrlHash()
-  if (SIGN_IN_PAGE.test(from) || from.startsWith(TIMEOUT_PAGE)) return
-  sessionLinks()
-    .router?.push({ path: TIMEOUT_PAGE, query: { redirect: from } })
-    .catch(logFailure)
-}
-
-/** Clears the signed-in flag and goes to the edition's target. Without the address for it, the page stays. */
+/** Clears the signed-in flag and goes to the edition's target, or to a sign-in page of our own where that is unset. */
 export async function redirect(redirection: Redirection): Promise<void> {
   const { store, router } = sessionLinks()
   store.commit('SET_ISLOGIN', false)
 
-  const name = edition()
-  if (name === 'KELPRA') return signOnAtKelpra()
-  if (name === 'MIRATOL') return postToTopWindow('logout')
+  // the page around this one signs its user in and out
+  if (isEdition('MIRATOL') && isFramed()) return postToTopWindow('logout')
+  if (isEdition('KELPRA') && sessionState().config.login_page_url) return signOnAtKelpra(redirection)
 
   const address = outsideAddress(redirection)
   if (address) return leavePage(address)
-  if (name === 'GRONVA' || name === 'MUROV' || name === 'RUMIK') return
+  if (isEdition('KELPRA', 'MIRATOL', 'GRONVA', 'MUROV', 'RUMIK')) return openAccountForm(redirection.queryParams)
   if (router?.hasRoute('login')) await router.push({ path: '/login', query: redirection.queryParams })
+}
+
+/** Only the public edition's route set has a form beside its QR code. */
+export async function openAccountForm(query: RedirectUrlParams['queryParams'] = {}): Promise<void> {
+  const { router } = sessionLinks()
+  await router?.push({ path: router.hasRoute('accountLogin') ? '/account-login' : '/login', query })
 }
 
 function outsideAddress({ customRedirectOrigin, dumarelParams, redirectParams, error }: Redirection) {
@@ -56,6 +53,7 @@ function outsideAddress({ customRedirectOrigin, dumarelParams, redirectParams, e
   const portal = dumarel ? dumarel + dumarelParams : undefined
   switch (edition()) {
     case 'SAMBRO':
+    case 'KELPRA':
       return undefined
     case 'GRONVA':
       if (new URLSearchParams(getUrlHash().split('?')[1]).has('from')) {
@@ -75,9 +73,9 @@ function outsideAddress({ customRedirectOrigin, dumarelParams, redirectParams, e
   }
 }
 
-async function signOnAtKelpra(): Promise<void> {
+async function signOnAtKelpra({ queryParams }: Redirection): Promise<void> {
   const { login_page_url, guid, redirect: returnAddress } = sessionState().config
-  if (!login_page_url || isExchangingToken) return
+  if (isExchangingToken) return
   const token = sessionStorage.getItem('token')
   if (!token) return leavePage(`${login_page_url}?guid=${guid}&redirect=${returnAddress}`)
 
@@ -85,6 +83,9 @@ async function signOnAtKelpra(): Promise<void> {
   try {
     await sessionLinks().store.dispatch('tokenLogin', { token })
     leavePage('/')
+  } catch (failure) {
+    logFailure(failure)
+    await openAccountForm(queryParams)
   } finally {
     isExchangingToken = false
   }

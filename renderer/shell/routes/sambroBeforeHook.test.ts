@@ -1,7 +1,7 @@
 import { stubLocation } from '@tests/session/stubLocation'
 import { setBuildSettings } from '@tests/setBuildSettings'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
-import { createMemoryHistory, createRouter, type RouteMeta } from 'vue-router'
+import { createMemoryHistory, createRouter, NavigationFailureType, type RouteMeta } from 'vue-router'
 import { webNotify } from '@/base/notices/webNotify'
 import { fetchCompareList } from '@/session/api/compares'
 import type { ServerConfig } from '@/session/protocol/ServerConfig'
@@ -17,7 +17,7 @@ afterEach(() => vi.resetAllMocks())
 const component = { render: () => null }
 const route = (name: string, meta: RouteMeta = {}, path = `/${name}`) => ({ path, name, meta, component })
 
-function signedInRouter(config: ServerConfig = {}, user: UserInfoRecord = {}) {
+function createTestRouter(config: ServerConfig = {}) {
   stubLocation('http://host/#/')
   const router = createRouter({
     history: createMemoryHistory(),
@@ -39,6 +39,11 @@ function signedInRouter(config: ServerConfig = {}, user: UserInfoRecord = {}) {
   router.beforeEach(sambroBeforeHook)
   onTestFinished(connectSession({ store, router }))
   store.commit('SET_CONFIG', config)
+  return router
+}
+
+function signedInRouter(config?: ServerConfig, user: UserInfoRecord = {}) {
+  const router = createTestRouter(config)
   store.commit('SET_USER_INFO', user)
   store.commit('SET_ISLOGIN', true)
   return router
@@ -103,4 +108,12 @@ test('the way back leads to where the first of several results was entered; the 
   for (const address of ['/projectList?page=3', '/diffResult/1', '/diffResult/2']) await router.push(address)
   expect(store.state.fromRoute).toMatchObject({ name: 'projectList', query: { page: '3' } })
   expect(store.state.isDemo).toBe(false)
+})
+
+test('the first navigation ends also where signing in is up to the page around this one', async () => {
+  setBuildSettings({ APP_DIST: 'MIRATOL' })
+  vi.stubGlobal('window', { parent: {}, top: null })
+  const router = createTestRouter()
+  store.commit('SET_ISLOGIN', false)
+  expect(await router.push('/projectList')).toMatchObject({ type: NavigationFailureType.aborted })
 })

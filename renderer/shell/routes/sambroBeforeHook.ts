@@ -1,4 +1,4 @@
-import type { RouteLocationNormalized } from 'vue-router'
+import { type RouteLocationNormalized, START_LOCATION } from 'vue-router'
 import { desktopClient } from '@/session/desktopClient'
 import { isDesktop } from '@/session/isDesktop'
 import { redirectLogin } from '@/session/signIn/redirect'
@@ -12,7 +12,9 @@ export async function sambroBeforeHook(to: RouteLocationNormalized, from: RouteL
   const { isLogin } = store.state
   if (!isLogin && !isSignInRoute(to)) {
     redirectLogin()
-    // Left unsettled: refused, the router would step back in the history, across the redirect that has just begun.
+    // The router hears of a changed address only once its first navigation has ended.
+    if (from === START_LOCATION) return false
+    // Later ones are left unsettled: refused, it would step back in the history, across the redirect that has begun.
     return new Promise<never>(() => {})
   }
 
