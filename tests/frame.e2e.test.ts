@@ -209,6 +209,16 @@ describe('no address is lost', () => {
     expect(routeOf(second)).toMatch(/^\/projectList\?.*size=20/)
   })
 
+  test('a user without any function can sign out', async () => {
+    const service = await startWebService({ config: { enable_diff: false, enable_similarity: false } })
+    holdScan(service)
+    const { page } = await openBrowser(service, { signedIn: true })
+    await page.goto('')
+    await page.getByText('当前用户没有功能权限').waitFor()
+    await page.getByRole('button', { name: '退出' }).click()
+    await page.getByAltText('二维码').waitFor()
+  })
+
   test('the common route set, whose guard sends nobody to sign-in, follows the 401 there', async () => {
     const service = await startWebService()
     const settings = { APP_DIST: 'NEMBRA', APP_CUSTOM_ROUTE: '' }

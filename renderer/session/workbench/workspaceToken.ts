@@ -1,3 +1,4 @@
+import { isEdition } from '../edition'
 import { sessionState } from '../sessionLinks'
 import { application } from './application'
 
@@ -8,6 +9,11 @@ const TOKEN_PARAMETER = 'workspace_token'
 export async function getZoltraWorkspaceToken(): Promise<string | undefined> {
   const signedIn = await application.getLoginInfo()
   return signedIn?.orvik2022Token || undefined
+}
+
+/** Whether the session is the workbench's, and not the user's to end. */
+export function isHostSession(): boolean {
+  return isEdition('ZOLTRA') && Boolean(sessionState().ZoltraModule.workspaceToken)
 }
 
 /** Adds the stored workspace token to a request's headers or to the query of a download address. */

@@ -1,10 +1,15 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { env } from '@/base/env'
+import { signOut } from '../signOut'
 import { signInRoute } from './signInRoute'
 
 const ProjectList = () => import('@/lists/ProjectList.vue')
 const DiffResultPage = () => import('@/results/DiffResult/DiffResult.vue')
-const NotFound = () => import('@/administration/NotFound.vue')
+const notFound = {
+  component: () => import('@/administration/NotFound.vue'),
+  props: { signOut },
+  meta: { hideHeader: true },
+}
 
 /** The routes of every edition. Each screen is loaded when it is first opened. */
 export const commonRoutes: readonly RouteRecordRaw[] = [
@@ -116,6 +121,6 @@ export const commonRoutes: readonly RouteRecordRaw[] = [
     component: () => import('@/results/ResultCompareSplit.vue'),
     meta: { hideHeader: true },
   },
-  { path: '/404', name: 'notFound', component: NotFound, meta: { hideHeader: true } },
-  { path: '/:pathMatch(.*)*', name: '404', component: NotFound, meta: { hideHeader: true } },
+  { path: '/404', name: 'notFound', ...notFound },
+  { path: '/:pathMatch(.*)*', name: '404', ...notFound },
 ]
