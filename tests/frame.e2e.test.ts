@@ -209,6 +209,34 @@ describe('no address is lost', () => {
     expect(routeOf(second)).toMatch(/^\/projectList\?.*size=20/)
   })
 
+  test("signing in again in one tab leaves the other working; another user's sign-in loads it anew", async () => {
+    const service = await startWebService()
+    service.accounts.create({ origin_id: 'Li' }, 'Li')
+    const { page, context } = await openBrowser(service, { signedIn: true })
+    const second = await context.newPage()
+    await second.goto('')
+    await userButton(second).waitFor()
+    const entry = (name: string) => second.getByRole('banner').getByRole('link', { name })
+
+    for (const { name, user } of [
+      { name: 'local', user: '本机用户' },
+      { name: 'Li', user: 'Li' },
+    ]) {
+      service.endSessions()
+      await page.goto('about:blank')
+      await page.goto('#/account-login')
+      await signInByForm(page, name)
+      await page.getByRole('banner').getByRole('button', { name: user }).waitFor()
+
+      await second.bringToFront()
+      await entry('文档查重').click()
+      await entry('文档比对').click()
+      await second.getByRole('banner').getByRole('button', { name: user }).waitFor()
+      await second.locator('.inline-upload').waitFor()
+      expect(routeOf(second)).toMatch(/^\/projectList/)
+    }
+  })
+
   test('a user without any function can sign out', async () => {
     const service = await startWebService({ config: { enable_diff: false, enable_similarity: false } })
     holdScan(service)

@@ -5,7 +5,10 @@ import type { LoginForm } from './signIn/api'
 
 /** What this layer reads of the root state. */
 export interface SessionState
-  extends Pick<RootState, 'userInfo' | 'config' | 'accessToken' | 'csrfToken' | 'ptoken' | 'ptokenCompareId'> {
+  extends Pick<
+    RootState,
+    'userInfo' | 'config' | 'accessToken' | 'csrfToken' | 'ptoken' | 'ptokenCompareId' | 'isLogin'
+  > {
   ZoltraModule: { workspaceToken: string | null }
 }
 
@@ -14,7 +17,7 @@ export interface SessionStore {
   readonly state: SessionState
   commit(path: 'SET_ISLOGIN', isLogin: boolean): void
   commit(path: 'SET_ACCESS_TOKEN', token: string): void
-  dispatch(path: 'getConfig' | 'getCsrfToken' | 'getUserInfo'): Promise<unknown>
+  dispatch(path: 'getConfig' | 'getCsrfToken' | 'getUserInfo' | 'renewSession'): Promise<unknown>
   dispatch(path: 'login', form: LoginForm): Promise<unknown>
   dispatch(path: 'tokenLogin', body: { token: string }): Promise<unknown>
 }
@@ -43,6 +46,7 @@ const SIGNED_OUT: SessionState = {
   csrfToken: '',
   ptoken: '',
   ptokenCompareId: '',
+  isLogin: false,
   ZoltraModule: { workspaceToken: null },
 }
 

@@ -69,8 +69,16 @@ async function signIn<Answer>({ commit }: Context, request: Promise<Answer>): Pr
 /** The user menu asks for the record just before its sign-out is clicked: that answer must not sign anybody in. */
 const userLoads = new LoadCounter()
 
+/** For a page that turns out to be another user's by now: all that it holds is the former one's. */
+function loadAnew(commit: Context['commit']) {
+  commit('SET_ISLOGIN', false)
+  location.reload()
+}
+
 async function getUserInfo({ state, commit }: Context, params?: Parameters<typeof api.getUserInfo>[0]) {
   await userLoads.load(null, api.getUserInfo(params), ({ data: user }) => {
+    const { id } = state.userInfo
+    if (state.isLogin && id !== undefined && id !== user.id) return loadAnew(commit)
     commit('SET_USER_INFO', user)
     commit('SET_ISLOGIN', true)
     commit('SET_CONFIG', { ...state.config, custom_system: user.custom_system ?? '' })
@@ -94,8 +102,19 @@ const actions = {
 
   getUserInfo,
 
+  /** Goes on in the session that another tab has opened, if it is the same user's. */
+  async renewSession({ state, commit }: Context) {
+    // The token first: one that is older than the answer can only be refused, never act for somebody else.
+    const { data: token } = await api.getCsrfToken()
+    const { data: user } = await api.getUserInfo()
+    if (user.id === state.userInfo.id) commit('SET_CSRF_TOKEN', token.csrf_token)
+    else loadAnew(commit)
+  },
+
   async login(context: Context, user: Parameters<typeof api.login>[0]) {
     const answer = await signIn(context, api.login(user))
+    // whoever was signed in before
+    context.commit('SET_USER_INFO', {})
     context.commit('SET_ISLOGIN', true)
     return answer
   },

@@ -4,7 +4,10 @@ import { startTestService } from '@tests/harness/startTestService'
 import { setBuildSettings } from '@tests/setBuildSettings'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { createNewCompare } from '@/session/api/compares'
+import { desktopClient } from '@/session/desktopClient'
+import { httpEvent } from '@/session/events/httpEvent'
 import { connectSession } from '@/session/sessionLinks'
+import { login } from '@/session/signIn/api'
 import { createAppStore } from './store'
 
 /** A signed-in store of the desktop build, whose requests go through the main process's carrier. */
@@ -26,8 +29,12 @@ async function signIn(serviceUrl: string) {
   await store.dispatch('getCsrfToken')
   await store.dispatch('login', { name: 'local', password: 'local' })
   await store.dispatch('getCsrfToken')
+  await store.dispatch('getUserInfo')
   return store
 }
+
+/** Another tab has the same cookies, and a store of its own. */
+const signInInAnotherTab = (name: string) => login({ name, password: name })
 
 test('queued pairs reach the service past a cancelled one, and their result comes back formatted', async () => {
   const files = [await typeset(['甲方应于十日内支付全部价款。']), await typeset(['甲方应于三十日内支付全部价款。'])]
@@ -58,4 +65,40 @@ test('queued pairs reach the service past a cancelled one, and their result come
   const { diffResult, totalDiff } = store.state.pdfDiffResultModule
   expect(diffResult).toMatchObject([{ rightFirstBox: { page: 0, fileId: info?.file2_id } }])
   expect(totalDiff.all).toBe(1)
+})
+
+test('after a sign-in in another tab the page goes on, but for queued uploads; if that was another user, nothing does', async () => {
+  const { url, api, signInAs } = await startTestService()
+  const store = await signIn(url)
+  const http = vi.spyOn(desktopClient(), 'http')
+  const sentTo = (path: string) => http.mock.calls.filter(([{ url }]) => url.endsWith(path)).length
+  const created = async (client: typeof api) => (await client.call<{ total: number }>('POST /compares', {})).total
+
+  await signInInAnotherTab('local')
+  await Promise.all([createNewCompare({}), createNewCompare({}), createNewCompare({})])
+  expect([await created(api), sentTo('/csrf_token'), sentTo('/user/info')]).toEqual([3, 1, 1])
+
+  await signInInAnotherTab('local')
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const stream = new AbortController()
+  const heard = new Promise((resolve) => {
+    httpEvent('/compares', { params: { sse: true }, signal: stream.signal, onmessage: ({ event }) => resolve(event) })
+  })
+  expect(await heard).toBe('initial')
+  stream.abort()
+
+  const formData = new FormData()
+  formData.set('file1', new File(['a'], 'a.pdf'))
+  await store.dispatch('uploadFilesModule/addUploadFiles', { type: 'compare', formData })
+  await signInInAnotherTab('local')
+  await expect(store.dispatch('uploadFilesModule/uploadConcurrent')).rejects.toThrow('CSRF Token 无效')
+  expect(sentTo('/compare')).toBe(1)
+
+  const reload = vi.fn()
+  vi.stubGlobal('location', { reload })
+  const second = await signInAs('second')
+  await signInInAnotherTab('second')
+  await store.dispatch('getUserInfo')
+  await expect(createNewCompare({})).rejects.toMatchObject({ message: 'CSRF Token 无效' })
+  expect([await created(api), await created(second), reload.mock.calls.length]).toEqual([3, 0, 2])
 })

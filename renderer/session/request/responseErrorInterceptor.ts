@@ -26,12 +26,15 @@ export async function responseErrorInterceptor({ response, cause }: RequestError
   const body = toErrorBody(isEmpty ? undefined : await decodeBody(response))
   const error = { response: { ...response, data: body } }
 
+  // `request` finds out who is signed in by now
+  if (body.type === INVALID_CSRF_TOKEN_ERROR_TYPE) throw { type: body.type, message: knownErrorMessage(body) }
   if (response.status === 401) {
     if (!NotRedirectErrorTypes.includes(body.type)) redirectLogin(error)
     throw { message: knownErrorMessage(body) ?? t('会话已过期，请重新登录') }
   }
   if (response.status === 403) {
-    if (!isEdition('YARDO-PEM')) redirectLogin(error, { origin: body.type === INVALID_CSRF_TOKEN_ERROR_TYPE })
+    // sent back by the portal, the user would only be refused again
+    if (!isEdition('YARDO-PEM')) redirectLogin(error, { origin: false })
     throw { message: knownErrorMessage(body) ?? t('权限访问限制') }
   }
   const message = body.message || body.type ? formatResponseErrorMessage(body) : t('网络错误')

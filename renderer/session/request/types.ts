@@ -31,10 +31,15 @@ export interface RequestOptions {
   cancelToken?: AbortSignal | CancelToken
   /** Replaces the API base. Browser client only. */
   baseURL?: string
+  /** An upload that has waited in the queue belongs to the session it was queued in: a new one never sends it again. */
+  isQueued?: boolean
 }
 
 /** What the caller of an API function may add to its request. */
-export type CallerOptions = Pick<RequestOptions, 'onUploadProgress' | 'cancelToken' | 'timeout' | 'headers'>
+export type CallerOptions = Pick<
+  RequestOptions,
+  'onUploadProgress' | 'cancelToken' | 'timeout' | 'headers' | 'isQueued'
+>
 
 /** An answer as the interceptors get it, on either road. */
 export interface Answer<Body = unknown> {

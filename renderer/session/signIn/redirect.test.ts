@@ -80,7 +80,6 @@ test.each<[Edition, ServerConfig, signIn: string, signOut: string, page?: string
 })
 
 test.each<[Edition, ServerConfig, status: number, body: object, destination: string, page?: string]>([
-  ['ORBEL', PORTAL, 403, { type: 911 }, `https://portal.test/${PORTAL_QUERY}`],
   ['ORBEL', PORTAL, 403, { type: 2 }, 'https://portal.test/?auto_jump=true&sys=tavrelle&custom_system=c+s'],
   ['ORBEL', { sso_enabled: true, ...PORTAL }, 401, { message: 'https://sso.test/' }, 'https://sso.test/'],
   ['FARNEK', {}, 403, {}, '/login?redirect=/projectList?page=2'],

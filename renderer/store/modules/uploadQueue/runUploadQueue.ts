@@ -39,6 +39,7 @@ async function upload(entry: UploadQueueEntry, onProgress: ProgressListener): Pr
   if (entry.sources.token.aborted) return
   await send(entry, {
     cancelToken: entry.sources.token,
+    isQueued: true,
     onUploadProgress: ({ loaded, total }) => {
       if (total) onProgress(entry, Math.round((loaded / total) * 100))
     },
