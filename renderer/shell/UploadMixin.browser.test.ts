@@ -9,19 +9,33 @@ import { UploadMixin } from './UploadMixin'
 vi.mock('@/store/modules/uploadQueue/runUploadQueue')
 
 const mayUnload = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+const toasts = () => [...document.querySelectorAll('.el-notification')].map((toast) => toast.textContent)
 
-test('one run at a time holds the page; even a failed one ends with an empty queue', async () => {
+function openPage() {
   const scope = effectScope()
   scope.run(UploadMixin)
   onTestFinished(() => scope.stop())
-  const shown = vi.spyOn(notification, 'error').mockImplementation(() => {})
+  return scope
+}
+
+/** Gives the functions that end the runs which `upload` has started. */
+function startRuns() {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const runs: ((failure: Error) => void)[] = []
   vi.mocked(runUploadQueue).mockImplementation(() => new Promise((_, fail) => runs.push(fail)))
-  function upload() {
-    store.commit('uploadFilesModule/ADD_UPLOAD_ZIP_FILES', { folder_id: 1, file: new FormData() })
-    EventBus.emit('start-upload-files')
-  }
+  return runs
+}
+
+function upload() {
+  store.commit('uploadFilesModule/ADD_UPLOAD_ZIP_FILES', { folder_id: 1, file: new FormData() })
+  EventBus.emit('start-upload-files')
+}
+
+test('one run at a time holds the page; even a failed one ends with an empty queue', async () => {
+  openPage()
+  const shown = vi.spyOn(notification, 'lastingError').mockImplementation(() => {})
+  onTestFinished(() => shown.mockRestore())
+  const runs = startRuns()
 
   store.commit('uploadFilesModule/UPDATE_IS_UPLOADED', false)
   EventBus.emit('start-upload-files')
@@ -33,9 +47,36 @@ test('one run at a time holds the page; even a failed one ends with an empty que
 
   runs[0](new Error('文件上传失败'))
   await expect.poll(() => store.state.uploadFilesModule).toEqual({ needUploadFiles: [], isUploaded: true })
-  expect(shown).toHaveBeenCalledExactlyOnceWith('文件上传失败')
+  expect(shown).toHaveBeenCalledExactlyOnceWith('文件上传失败', expect.anything())
   expect(mayUnload()).toBe(true)
 
   upload()
   expect(runs).toHaveLength(2)
+  runs[1](new Error('文件上传失败'))
+  await expect.poll(mayUnload).toBe(true)
+})
+
+test('the end of a session cancels its uploads, and the next page still tells what did not arrive', async () => {
+  store.commit('SET_ISLOGIN', true)
+  const scope = openPage()
+  const runs = startRuns()
+  upload()
+  const [{ sources }] = store.state.uploadFilesModule.needUploadFiles
+  store.commit('SET_ISLOGIN', false)
+  expect([sources.token.aborted, mayUnload()]).toEqual([true, true])
+
+  runs[0](new Error('未送达\n甲.pdf'))
+  await expect.poll(toasts).toEqual([expect.stringContaining('甲.pdf')])
+  notification.close()
+  window.dispatchEvent(new Event('pagehide'))
+  scope.stop()
+  openPage()
+  await expect.poll(toasts).toEqual(Array(2).fill(expect.stringContaining('甲.pdf')))
+
+  for (const cross of document.querySelectorAll<HTMLElement>('.el-notification__closeBtn')) cross.click()
+  await expect.poll(toasts).toEqual([])
+  window.dispatchEvent(new Event('pagehide'))
+  openPage()
+  notification.lastingError('最后')
+  await expect.poll(toasts).toEqual([expect.stringContaining('最后')])
 })

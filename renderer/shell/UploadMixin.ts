@@ -1,11 +1,15 @@
 import { onScopeDispose, watch } from 'vue'
 import { EventBus } from '@/base/EventBus'
-import { showFailure } from '@/session/errors/showFailure'
+import { t } from '@/base/i18n'
+import { failureMessage } from '@/session/errors/failureMessage'
 import { store } from '@/store/store'
+import { useUnreadFailures } from './app/useUnreadFailures'
 
 /** Works off the upload queue when a dialog asks for it, and keeps the page from unloading meanwhile. */
 export function UploadMixin(): void {
-  const hasUploads = () => store.state.uploadFilesModule.needUploadFiles.length > 0
+  const getQueue = () => store.state.uploadFilesModule.needUploadFiles
+  const hasUploads = () => getQueue().length > 0
+  const showUntilRead = useUnreadFailures()
   let isUploading = false
 
   async function startUploadFiles() {
@@ -15,7 +19,7 @@ export function UploadMixin(): void {
     try {
       await store.dispatch('uploadFilesModule/uploadConcurrent')
     } catch (failure) {
-      showFailure(failure)
+      showUntilRead(failureMessage(failure))
       console.error(failure)
     } finally {
       store.dispatch('uploadFilesModule/clearUploadList')
@@ -24,6 +28,13 @@ export function UploadMixin(): void {
     }
   }
   onScopeDispose(EventBus.on('start-upload-files', startUploadFiles))
+
+  // However the session has ended: what is still in the queue must not go out in the next one.
+  watch(
+    () => store.state.isLogin,
+    (isLogin) => isLogin || store.dispatch('uploadFilesModule/cancelUploads', t('会话已过期，请重新登录')),
+    { flush: 'sync' },
+  )
 
   watch(
     hasUploads,
@@ -34,9 +45,11 @@ export function UploadMixin(): void {
     },
     { immediate: true, flush: 'sync' },
   )
-}
 
-function checkUploadFileBeforeWindowClose(event: BeforeUnloadEvent): void {
-  event.preventDefault()
-  event.returnValue = false
+  function checkUploadFileBeforeWindowClose(event: BeforeUnloadEvent): void {
+    // cancelled uploads need a moment to end, and must not keep a lost session's page from leaving for the sign-in
+    if (getQueue().every(({ sources }) => sources.token.aborted)) return
+    event.preventDefault()
+    event.returnValue = false
+  }
 }

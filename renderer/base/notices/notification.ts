@@ -1,11 +1,11 @@
 import { t } from '../i18n'
-import { closeToasts, showToast } from './showToast'
+import { closeToasts, showToast, type ToastOptions } from './showToast'
 
 type ToastType = 'success' | 'error' | 'warning' | 'info'
 
-function toast(type: ToastType, title: string, options?: { duration: number }) {
-  return (message: string | undefined): void => {
-    showToast({ type, title: t(title), message, ...options })
+function toast(type: ToastType, title: string, options?: ToastOptions) {
+  return (message: string | undefined, more?: ToastOptions): void => {
+    showToast({ type, title: t(title), message, ...options, ...more })
   }
 }
 

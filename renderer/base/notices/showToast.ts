@@ -4,15 +4,29 @@ import { nextTick } from 'vue'
 /** Keeps toasts clear of the header and the window buttons, in CSS pixels. */
 const TOP_OFFSET = 56
 
+export interface ToastOptions extends Partial<NotificationOptions> {
+  /** Only the user closes it, also when they leave the screen that showed it. */
+  isKept?: boolean
+}
+
 let lastDrawn: Promise<unknown> = Promise.resolve()
+const closable = new Set<NotificationHandle>()
 
 /**
  * Shows a toast below those before it, and resolves once it is drawn. Toasts take turns, because the kit cannot
  * handle one that is not drawn yet: it counts it as having no height, and closing it leaves its place taken for good.
  */
-export function showToast(options: Partial<NotificationOptions>): Promise<NotificationHandle> {
+export function showToast({ isKept, ...options }: ToastOptions): Promise<NotificationHandle> {
   const drawn = lastDrawn.then(async () => {
-    const toast = ElNotification({ offset: TOP_OFFSET, ...options })
+    const toast = ElNotification({
+      offset: TOP_OFFSET,
+      ...options,
+      onClose(vm) {
+        closable.delete(toast)
+        options.onClose?.(vm)
+      },
+    })
+    if (!isKept) closable.add(toast)
     await nextTick()
     return toast
   })
@@ -23,5 +37,7 @@ export function showToast(options: Partial<NotificationOptions>): Promise<Notifi
 
 /** Also those that still wait for their turn. */
 export function closeToasts(): void {
-  lastDrawn = lastDrawn.then(() => ElNotification.closeAll())
+  lastDrawn = lastDrawn.then(() => {
+    for (const toast of closable) toast.close()
+  })
 }

@@ -20,13 +20,21 @@ const project = (id: number): UploadItem => ({
 })
 const idOf = ({ data }: SentRequest) => (data instanceof FormData ? Number(data.get('cmp_id')) : Number.NaN)
 
-function queueUp(items: UploadItem[]) {
+function queueUp(items: UploadItem[], answers?: Parameters<typeof scriptRequests>[0]) {
   const store = createAppStore()
+  store.commit('SET_CSRF_TOKEN', 'token')
   store.commit('uploadFilesModule/ADD_UPLOAD_FILES', items)
-  return { store, queue: store.state.uploadFilesModule.needUploadFiles, ...scriptRequests() }
+  return { store, queue: store.state.uploadFilesModule.needUploadFiles, ...scriptRequests(answers) }
 }
 
-test('30 uploads that fail, are cancelled or join on the way: two at a time, all end, the last failure is told', async () => {
+/** Pairs of a folder, each of two documents with the same name. */
+const folderPairs = (...names: string[]): UploadItem[] =>
+  names.map((name) => ({
+    type: 'compare',
+    formData: form({ parent: '8', file1: new File(['1'], name), file2: new File(['2'], name) }),
+  }))
+
+test('30 uploads that fail, are cancelled or join on the way: two at a time, all end, each failure is told', async () => {
   const ids = Array.from({ length: 30 }, (_, index) => index + 1)
   const { store, queue, sent } = queueUp(ids.slice(0, 20).map(pair))
   const latecomers = ids.slice(20)
@@ -59,7 +67,7 @@ test('30 uploads that fail, are cancelled or join on the way: two at a time, all
   }
 
   expect(sent.map(idOf)).toEqual(ids.filter((id) => !cancelledWaiting.includes(id)))
-  expect(await run).toBe('文件上传失败比对ID: 1，故障1')
+  expect((await run).split('\n').sort()).toEqual([1, 26, 7].map((id) => `文件上传失败比对ID: ${id}，故障${id}`))
   expect(store.state.uploadFilesModule.isUploaded).toBe(false)
 })
 
@@ -78,6 +86,44 @@ test.each<{ item: UploadItem; call: string; message: string }>([
   expect(last(call).data).toBe(item.formData)
   await last(call).fail({ message: '太大' })
   await run
+})
+
+test('documents that did not arrive are named, those that were changed since their choice apart', async () => {
+  const { store, queue, sent } = queueUp(folderPairs('甲.pdf', '乙.xlsx', '丙.pdf', '丁.pdf'))
+  // as a browser treats a file that was saved again
+  const unreadable = { slice: () => ({ arrayBuffer: () => Promise.reject(new DOMException('', 'NotReadableError')) }) }
+  Object.assign(Object(queue[1].formData.get('file2')), unreadable)
+  const run = store.dispatch('uploadFilesModule/uploadConcurrent').catch((failure) => failure.message)
+  for (const request of [0, 1, 2]) await sent[request].fail({ message: '网络错误' })
+  await sent[3].answer()
+  expect(await run).toBe(
+    `文件上传失败比对ID: 8，网络错误
+未送达（2）：
+甲.pdf
+丙.pdf
+文件上传失败比对ID: 8，文档在选择后被修改、移动或删除，请重新选择
+未送达（1）：
+乙.xlsx`,
+  )
+})
+
+test("without CSRF tokens, too, nothing goes out once somebody else is signed in, and a lost session's uploads are named", async () => {
+  let signedIn = 1
+  const { store, sentTo, last } = queueUp(folderPairs('甲.pdf', '乙.pdf', '丙.pdf', '丁.pdf'), {
+    'GET /user/info': () => ({ data: { id: signedIn } }),
+  })
+  store.commit('SET_CSRF_TOKEN', '')
+  store.commit('SET_USER_INFO', { id: 1 })
+  const run = store.dispatch('uploadFilesModule/uploadConcurrent').catch((failure) => failure.message)
+  await expect.poll(() => sentTo('POST /compare').length).toBe(2)
+  signedIn = 2
+  await last('POST /compare').answer()
+  await expect.poll(() => sentTo('GET /user/info').length).toBe(4)
+  store.dispatch('uploadFilesModule/cancelUploads', '会话已过期')
+  await sentTo('POST /compare')[0].fail({ message: '网络错误' })
+
+  expect(sentTo('POST /compare')).toHaveLength(2)
+  expect((await run).match(/.\.pdf/g).sort()).toEqual(['丁.pdf', '丙.pdf', '甲.pdf'])
 })
 
 test('progress moves the bar of its own entry, and a finished one is no longer pending', async () => {

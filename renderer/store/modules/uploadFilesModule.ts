@@ -1,5 +1,7 @@
+import { t } from '@/base/i18n'
 import { UPLOAD_TYPE } from '@/session/api/codes'
 import type { ArchiveUpload, UploadItem, UploadQueueEntry } from '@/session/protocol/UploadQueueEntry'
+import { getUserInfo } from '@/session/signIn/api'
 import { fieldGetters, fieldSetter } from '../fieldAccess'
 import type { ModuleContext } from '../ModuleContext'
 import { createUploadEntry } from './uploadQueue/createUploadEntry'
@@ -40,15 +42,31 @@ function getOwnerId({ type, formData, compareId }: UploadQueueEntry): number | u
   return type === UPLOAD_TYPE.SIMILARITY ? readFormNumber(formData, 'project_id') : compareId
 }
 
+/** Another tab may have signed somebody else in. The cookie is theirs then, and so would be what it sends. */
+async function checkUser(id: number | undefined) {
+  const user = (await getUserInfo().catch(() => undefined))?.data
+  if (user && user.id !== id) throw new Error(t('会话已过期，请重新登录'))
+}
+
 const actions = {
   addUploadFiles: ({ commit }: Context, items: UploadItem | UploadItem[]) => commit('ADD_UPLOAD_FILES', items),
   addUploadZipFiles: ({ commit }: Context, upload: ArchiveUpload) => commit('ADD_UPLOAD_ZIP_FILES', upload),
   clearUploadList: ({ commit }: Context) => commit('CLEAR_UPLOAD_LIST'),
   updateIsUploaded: ({ commit }: Context, isUploaded: boolean) => commit('UPDATE_IS_UPLOADED', isUploaded),
 
-  uploadConcurrent({ state, commit }: Context) {
+  uploadConcurrent({ state, commit, rootState }: Context) {
     commit('UPDATE_IS_UPLOADED', false)
-    return runUploadQueue(state.needUploadFiles, (entry, percent) => commit('SET_UPLOAD_PROGRESS', { entry, percent }))
+    const { userInfo, csrfToken } = rootState
+    return runUploadQueue(state.needUploadFiles, {
+      onProgress: (entry, percent) => commit('SET_UPLOAD_PROGRESS', { entry, percent }),
+      // a session's token is refused in any other
+      checkUser: csrfToken ? undefined : () => checkUser(userInfo.id),
+    })
+  },
+
+  /** Ends what is on its way and keeps the rest from starting. With a reason it counts as failed, else as given up. */
+  cancelUploads({ state }: Context, reason?: string) {
+    for (const { sources } of state.needUploadFiles) sources.cancel(reason)
   },
 
   /** The comparisons and repeat-check projects that still wait for bytes, each once. */

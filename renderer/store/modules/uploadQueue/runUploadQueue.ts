@@ -1,28 +1,36 @@
-import { t } from '@/base/i18n'
 import { UPLOAD_TYPE, UPLOADING_FILES_NUM } from '@/session/api/codes'
 import { startDiff, uploadZip } from '@/session/api/compares'
 import { otmUpload } from '@/session/api/oneToMany'
 import { uploadSimilarityFiles } from '@/session/api/similarity'
-import { failureMessage } from '@/session/errors/failureMessage'
 import type { UploadQueueEntry } from '@/session/protocol/UploadQueueEntry'
-import { isCancel } from '@/session/request/cancellation'
+import { CANCEL_REASON, isCancel } from '@/session/request/cancellation'
 import type { CallerOptions } from '@/session/request/types'
+import { describeFailures, type UploadFailure } from './describeFailures'
+import { explainFailure } from './explainFailure'
 
-type ProgressListener = (entry: UploadQueueEntry, percent: number) => void
+interface RunOptions {
+  onProgress(entry: UploadQueueEntry, percent: number): void
+  /** Asked before each upload. Rejects when somebody else is signed in by now. */
+  checkUser?(): Promise<void>
+}
 
 /**
  * Sends every entry, a few at a time; entries appended meanwhile join the run.
- * A failure does not stop the others: the run then rejects, at its end, with the message of the last one.
+ * A failure does not stop the others: the run then rejects, at its end, with a message that names what did not arrive.
  */
-export async function runUploadQueue(queue: readonly UploadQueueEntry[], onProgress: ProgressListener): Promise<void> {
+export async function runUploadQueue(queue: readonly UploadQueueEntry[], options: RunOptions): Promise<void> {
   const running = new Set<Promise<void>>()
+  const failures: UploadFailure[] = []
   let next = 0
-  let lastFailure: string | undefined
 
   const start = (entry: UploadQueueEntry) => {
-    const settled: Promise<void> = upload(entry, onProgress)
-      .catch((error) => {
-        if (!isCancel(error)) lastFailure = describeFailure(entry, error)
+    const settled: Promise<void> = upload(entry, options)
+      .catch(async (error) => {
+        const { aborted, reason } = entry.sources.token
+        // the request itself may tell of its cancellation in other words
+        const cause = aborted ? reason : error
+        if (isCancel(cause) && cause.message === CANCEL_REASON) return
+        failures.push({ entry, reason: await explainFailure(entry.formData, cause) })
       })
       .finally(() => running.delete(settled))
     running.add(settled)
@@ -32,13 +40,16 @@ export async function runUploadQueue(queue: readonly UploadQueueEntry[], onProgr
     while (next < queue.length && running.size < UPLOADING_FILES_NUM) start(queue[next++])
     await Promise.race(running)
   }
-  if (lastFailure !== undefined) throw new Error(lastFailure)
+  if (failures.length > 0) throw new Error(describeFailures(failures))
 }
 
-async function upload(entry: UploadQueueEntry, onProgress: ProgressListener): Promise<void> {
-  if (entry.sources.token.aborted) return
+async function upload(entry: UploadQueueEntry, { onProgress, checkUser }: RunOptions): Promise<void> {
+  const { token } = entry.sources
+  token.throwIfAborted()
+  if (checkUser) await checkUser()
+  token.throwIfAborted()
   await send(entry, {
-    cancelToken: entry.sources.token,
+    cancelToken: token,
     isQueued: true,
     onUploadProgress: ({ loaded, total }) => {
       if (total) onProgress(entry, Math.round((loaded / total) * 100))
@@ -59,11 +70,4 @@ function send({ type, formData }: UploadQueueEntry, options: CallerOptions): Pro
     case UPLOAD_TYPE.OTM_UPLOAD:
       return otmUpload(formData, options)
   }
-}
-
-function describeFailure({ type, compareId, projectId }: UploadQueueEntry, error: unknown): string {
-  let subject = ''
-  if (type === UPLOAD_TYPE.COMPARE) subject = `${t('比对ID: ')}${compareId}`
-  if (type === UPLOAD_TYPE.SIMILARITY) subject = `${t('项目ID: ')}${projectId}`
-  return `${t('文件上传失败')}${subject}，${failureMessage(error)}`
 }
