@@ -1,11 +1,17 @@
+import { scriptRequests } from '@tests/harness/scriptRequests'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
 import { effectScope } from 'vue'
 import { EventBus } from '@/base/EventBus'
 import { notification } from '@/base/notices/notification'
+import { CANCEL_REASON } from '@/session/request/cancellation'
+import { connectSession } from '@/session/sessionLinks'
 import { runUploadQueue } from '@/store/modules/uploadQueue/runUploadQueue'
 import { store } from '@/store/store'
+import { signOut } from './signOut'
 import { UploadMixin } from './UploadMixin'
 
+vi.mock('@/session/request/request')
 vi.mock('@/store/modules/uploadQueue/runUploadQueue')
 
 const mayUnload = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
@@ -79,4 +85,23 @@ test('the end of a session cancels its uploads, and the next page still tells wh
   openPage()
   notification.lastingError('最后')
   await expect.poll(toasts).toEqual([expect.stringContaining('最后')])
+})
+
+test('a user who signs out is asked before their uploads are given up', async () => {
+  const { sentTo } = scriptRequests({ 'POST /logout': {} })
+  onTestFinished(connectSession({ store }))
+  store.commit('SET_ISLOGIN', true)
+  openPage()
+  const runs = startRuns()
+  upload()
+  const { token } = store.state.uploadFilesModule.needUploadFiles[0].sources
+
+  for (const answer of ['取消', '退出']) {
+    expect([token.aborted, sentTo('POST /logout')]).toEqual([false, []])
+    const outcome = signOut()
+    await page.getByRole('button', { name: answer }).click()
+    await outcome
+  }
+  expect([token.reason.message, sentTo('POST /logout').length]).toEqual([CANCEL_REASON, 1])
+  runs[0](new Error())
 })

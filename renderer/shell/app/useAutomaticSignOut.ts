@@ -4,13 +4,13 @@ import { isEdition } from '@/session/edition'
 import { failureMessage } from '@/session/errors/failureMessage'
 import { redirectLogin } from '@/session/signIn/redirect'
 import { store } from '@/store/store'
-import { signOut } from '../signOut'
+import { endSession } from '../signOut'
 
 const PORTAL_CHECK_INTERVAL_MS = 5000
 
 /** Ends the session without the user asking: after idleness, or when the sign-on portal has ended its own. */
 export function useAutomaticSignOut(): void {
-  onScopeDispose(EventBus.on('idle', signOut))
+  onScopeDispose(EventBus.on('idle', endSession))
   const address = store.state.config.dumarel_user_info_path
   if (isEdition('PELLIM') && address) onScopeDispose(checkDumarelLoginStatus(address))
 }
