@@ -3,7 +3,7 @@ import { markLooks } from './markLooks'
 import type { Box, CharLook, LayoutChar, LayoutLine } from './PageLayout'
 import type { Glyph } from './readGlyphs'
 import { isRightToLeft, isUnspaced } from './scripts'
-import { MAX_GAP_BETWEEN_RUNS, splitBefore } from './whiteSpace'
+import { MAX_GAP_BETWEEN_RUNS, NARROWEST_GUTTER, splitBefore } from './whiteSpace'
 
 // All in em.
 /** Characters that the document sets one after the other stay in one line across a gap up to this. */
@@ -12,6 +12,8 @@ const MAX_GAP_IN_RUN = 2
 const NEAR = 3.5
 /** Enough for a superscript, too little for the next line. */
 const MAX_BASELINE_SHIFT = 0.45
+/** Across a gap, where no superscript belongs. The lines of another column may stand a little higher. */
+const MAX_SHIFT_ACROSS_GAP = 0.1
 /** Pieces that overlap by more are printed over each other. */
 const MAX_OVERLAP = 0.6
 const WORD_GAP = 0.15
@@ -98,9 +100,9 @@ const isWord = ({ glyphs }: Run) =>
   glyphs.some(({ text }) => /\p{sc=Latin}/u.test(text)) &&
   glyphs.slice(1).every(({ preceding }) => preceding === 'nothing')
 
-function sharesBaseline(a: Glyph, b: Glyph): boolean {
+function sharesBaseline(a: Glyph, b: Glyph, maxShift = MAX_BASELINE_SHIFT): boolean {
   const shift = (b.y - a.y) * Math.cos(a.angle) - (b.x - a.x) * Math.sin(a.angle)
-  return Math.abs(Math.sin(a.angle - b.angle)) < MAX_ANGLE_CHANGE && Math.abs(shift) < MAX_BASELINE_SHIFT * emOf(a, b)
+  return Math.abs(Math.sin(a.angle - b.angle)) < MAX_ANGLE_CHANGE && Math.abs(shift) < maxShift * emOf(a, b)
 }
 
 function isBorderBetween(before: Box, after: Box, em: number, borders: readonly Box[]): boolean {
@@ -124,8 +126,9 @@ function joinRuns(runs: Run[], borders: readonly Box[]): Run[] {
     open = open.filter((line) => run.box[0] - line.box[2] < MAX_GAP_BETWEEN_RUNS * lastOf(line).fontSize)
     const line = open.find((candidate) => {
       const em = Math.min(lastOf(candidate).fontSize, first.fontSize)
+      const isApart = run.box[0] - candidate.box[2] > NARROWEST_GUTTER * em
       return (
-        sharesBaseline(lastOf(candidate), first) &&
+        sharesBaseline(lastOf(candidate), first, isApart ? MAX_SHIFT_ACROSS_GAP : MAX_BASELINE_SHIFT) &&
         candidate.box[2] - run.box[0] < MAX_OVERLAP * em &&
         !isBorderBetween(candidate.box, run.box, em, borders)
       )

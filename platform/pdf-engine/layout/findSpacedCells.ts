@@ -1,7 +1,7 @@
 import { boxAround, centerX, centerY, widthOf } from './boxes'
 import type { Stroke } from './joinRules'
 import type { Box } from './PageLayout'
-import { cutIntoStrips, type Group, itemsOf, splitBefore } from './whiteSpace'
+import { cutIntoStrips, type Group, itemsOf, type Spacing, splitBefore } from './whiteSpace'
 
 /** In em: a gap that exceeds the tightest one by more than this parts two rows, as does any above the second. */
 const ROW_GAP_EXCESS = 0.25
@@ -21,13 +21,14 @@ export function findRowLines(bands: readonly Group[], level: readonly Stroke[]):
 }
 
 /** The bands of a table without a grid, row by row. */
-export function findSpacedRows(bands: readonly Group[], level: readonly Stroke[], em: number): Group[][] {
+export function findSpacedRows(bands: readonly Group[], level: readonly Stroke[], spacing: Spacing): Group[][] {
+  const { em } = spacing
   const gaps = bands.map(({ box }, index) => (index > 0 ? box[1] - bands[index - 1].box[3] : Infinity))
   const maxGap = Math.min(Math.min(...gaps) + ROW_GAP_EXCESS * em, MAX_GAP_IN_CELL * em)
   const hasLine = findRowLines(bands, level)
   const belowLine = bands.filter((_, index) => index === 0 || hasLine[index])
   const setOff = bands.filter((_, index) => hasLine[index] || gaps[index] > maxGap)
-  const firstColumnEnd = cutIntoStrips(itemsOf(bands), em)[0].box[2]
+  const firstColumnEnd = cutIntoStrips(itemsOf(bands), spacing)[0].box[2]
   const filled = bands.filter(({ box }) => box[0] <= firstColumnEnd && box[2] > firstColumnEnd)
 
   // The surest sign that the table uses throughout. Where its rows stand as close as lines do, a row begins with text
@@ -40,12 +41,12 @@ export function findSpacedRows(bands: readonly Group[], level: readonly Stroke[]
 const overlap = (a: Box, b: Box) => a[0] < b[2] && b[0] < a[2]
 
 /** The cells of such rows, each in its column. */
-export function findSpacedCells(rows: readonly Group[][], em: number): Group[][] {
-  const pieces = rows.map((row) => cutIntoStrips(itemsOf(row), em))
+export function findSpacedCells(rows: readonly Group[][], spacing: Spacing): Group[][] {
+  const pieces = rows.map((row) => cutIntoStrips(itemsOf(row), spacing))
   // a heading over several columns hides their gutters, which still show in the rows below it
-  const columns = cutIntoStrips(itemsOf(rows.flat()), em).flatMap((strip) => {
+  const columns = cutIntoStrips(itemsOf(rows.flat()), spacing).flatMap((strip) => {
     const parted = pieces.map((row) => row.filter(({ box }) => overlap(box, strip.box))).filter((row) => row.length > 1)
-    return parted.length ? cutIntoStrips(itemsOf(parted.flat()), em) : [strip]
+    return parted.length ? cutIntoStrips(itemsOf(parted.flat()), spacing) : [strip]
   })
 
   function columnOf(box: Box): number {

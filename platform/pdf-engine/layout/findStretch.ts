@@ -10,6 +10,7 @@ import {
   narrowGutters,
   type Placed,
   place,
+  type Spacing,
   splitBefore,
 } from './whiteSpace'
 
@@ -26,12 +27,13 @@ export interface Stretch {
   bands: Group[]
 }
 
-/** Neighbouring cells that stand close were read as one line. This parts it again at those wide spaces that pass. */
-function splitAtSpaces(band: Group, passes: (space: Box) => boolean): Group {
+/** Neighbouring cells that stand close were read as one line. This parts it again at those gutters that pass. */
+function splitAtGutters(band: Group, { narrow }: Spacing, passes: (space: Box) => boolean): Group {
   const isCut = ({ text, box, direction, fontSize }: LayoutChar) => {
     if (text !== ' ') return false
     const space = toReadingFrame(box, direction)
-    return widthOf(space) > MAX_GAP_BETWEEN_RUNS * fontSize && passes(space)
+    const isNarrow = () => narrow.some((gutter) => covers(space, gutter))
+    return (widthOf(space) > MAX_GAP_BETWEEN_RUNS * fontSize || isNarrow()) && passes(space)
   }
   const split = (item: Placed) =>
     item.line.chars.some(isCut) && !item.table
@@ -40,16 +42,28 @@ function splitAtSpaces(band: Group, passes: (space: Box) => boolean): Group {
   return { ...band, items: band.items.flatMap(split) }
 }
 
+/** Whether a space is a part of a narrow gutter. */
+const covers = (space: Box, gutter: Box) =>
+  space[0] <= gutter[0] && space[2] >= gutter[2] && space[1] < gutter[3] && space[3] > gutter[1]
+
 const liesIn = ([from, to]: Gutter, space: Box) => from < space[2] && to > space[0]
 
 /** The bands around `index`, from `earliest` on, that one of its gutters runs through. */
-export function findStretch(bands: readonly Group[], index: number, earliest: number, em: number): Stretch | undefined {
-  if (bands[index].items.length < 2 || cutIntoStrips(bands[index].items, em).length < 2) return undefined
-  const inPieces = (band: Group) => splitAtSpaces(band, () => true)
-  let gutters = guttersOf(cutIntoStrips(inPieces(bands[index]).items, em))
+export function findStretch(
+  bands: readonly Group[],
+  index: number,
+  earliest: number,
+  spacing: Spacing,
+): Stretch | undefined {
+  const { em } = spacing
+  const inPieces = (band: Group) => splitAtGutters(band, spacing, () => true)
+  const isCrossed = spacing.narrow.some((gutter) => gutter[1] < bands[index].box[3] && gutter[3] > bands[index].box[1])
+  const strips = cutIntoStrips(isCrossed ? inPieces(bands[index]).items : bands[index].items, spacing)
+  if (strips.length < 2) return undefined
+  let gutters = guttersOf(cutIntoStrips(inPieces(bands[index]).items, spacing))
   const isSetOff = (band: number) => bands[band].box[1] - bands[band - 1].box[3] > SECTION_GAP * em
   const takesIn = (added: readonly Group[]) => {
-    const narrowed = added.reduce((remaining, band) => narrowGutters(remaining, inPieces(band), em), gutters)
+    const narrowed = added.reduce((remaining, band) => narrowGutters(remaining, inPieces(band), spacing), gutters)
     if (narrowed.length) gutters = narrowed
     return narrowed.length > 0
   }
@@ -61,5 +75,5 @@ export function findStretch(bands: readonly Group[], index: number, earliest: nu
   }
   while (start > earliest && !isSetOff(start) && takesIn([bands[start - 1]])) start--
   const isInGutter = (space: Box) => gutters.some((gutter) => liesIn(gutter, space))
-  return { start, end, bands: bands.slice(start, end).map((band) => splitAtSpaces(band, isInGutter)) }
+  return { start, end, bands: bands.slice(start, end).map((band) => splitAtGutters(band, spacing, isInGutter)) }
 }

@@ -1,5 +1,6 @@
 import { boxAround, holdsCenter } from './boxes'
 import { fillGrid, findGrids } from './findGrids'
+import { findNarrowGutters } from './findNarrowGutters'
 import { findRowLines, findSpacedCells, findSpacedRows } from './findSpacedCells'
 import { findStretch, type Stretch } from './findStretch'
 import { isRunningText } from './isRunningText'
@@ -14,6 +15,7 @@ import {
   joinGroups,
   type Part,
   type Placed,
+  type Spacing,
   sortByRows,
   splitBefore,
   type Table,
@@ -29,8 +31,13 @@ interface Sheet {
   columnStarts: readonly number[]
 }
 
-/** What a stretch is read as, and the bands that this takes. */
-type Reading = (stretch: Stretch, index: number) => { start: number; end: number; parts: Part[] } | undefined
+/** What stretches are read as. */
+interface Reading {
+  /** Columns may begin above the first gap between them; a table begins with its first row. */
+  beginsAbove: boolean
+  /** The parts, and how many bands of the stretch they take. */
+  read: (stretch: Stretch) => { parts: Part[]; count: number } | undefined
+}
 
 /**
  * The flows and tables of a page. Drawn grids come first; the rest is cut, again and again, along the white space.
@@ -63,23 +70,31 @@ function toTable(rows: (Group | undefined)[][], isRuled: boolean, read: (items: 
 /** Columns are looked for first: a gap in one line of a column must not begin a table across the gutter. */
 function cut(items: readonly Placed[], sheet: Sheet): Part[] {
   if (items.length === 0) return []
+  const bands = cutIntoBands(items)
   const em = usualSize(items)
-  return readStretches(cutIntoBands(items), em, asColumns(sheet, em), (between) =>
-    readStretches(between, em, asTable(sheet, em), asFlows),
+  const spacing = { em, narrow: findNarrowGutters(bands, em, sheet.columnStarts) }
+  return readStretches(bands, spacing, asColumns(sheet, spacing), (between) =>
+    readStretches(between, spacing, asTable(sheet, spacing), asFlows),
   )
 }
 
-function readStretches(bands: Group[], em: number, reading: Reading, readRest: (rest: Group[]) => Part[]): Part[] {
+function readStretches(
+  bands: Group[],
+  spacing: Spacing,
+  reading: Reading,
+  readRest: (rest: Group[]) => Part[],
+): Part[] {
   const parts: Part[] = []
   let done = 0
   for (let index = 0; index < bands.length; index++) {
-    const stretch = findStretch(bands, index, done, em)
-    const read = stretch && reading(stretch, index)
+    const stretch = findStretch(bands, index, reading.beginsAbove ? done : index, spacing)
+    if (!stretch) continue
+    const read = reading.read(stretch)
     if (read) {
-      parts.push(...readRest(bands.slice(done, read.start)), ...read.parts)
-      done = read.end
+      parts.push(...readRest(bands.slice(done, stretch.start)), ...read.parts)
+      done = stretch.start + read.count
     }
-    if (stretch) index = (read ?? stretch).end - 1
+    index = (read ? done : stretch.end) - 1
   }
   return [...parts, ...readRest(bands.slice(done))]
 }
@@ -95,8 +110,9 @@ function withNumbersJoined(strips: Group[]): Group[] {
   return splitBefore(strips, (_, before) => before.length > 1 || !isNumbers(before[0])).map(joinGroups)
 }
 
-function findColumns(bands: Group[], { level, columnStarts }: Sheet, em: number): Group[] {
-  const strips = cutIntoStrips(itemsOf(bands), em)
+function findColumns(bands: Group[], { level, columnStarts }: Sheet, spacing: Spacing): Group[] {
+  const { em } = spacing
+  const strips = cutIntoStrips(itemsOf(bands), spacing)
   if (itemsOf(bands).some(({ table }) => table)) return strips
   if (findRowLines(bands, level).filter(Boolean).length >= MIN_ROW_LINES) return []
   const columns = withNumbersJoined(strips)
@@ -104,23 +120,24 @@ function findColumns(bands: Group[], { level, columnStarts }: Sheet, em: number)
   return splitBefore(strips, ({ box }) => columnStarts.some((x) => Math.abs(x - box[0]) < em)).map(joinGroups)
 }
 
-const asColumns =
-  (sheet: Sheet, em: number): Reading =>
-  ({ start, end, bands }) => {
-    const columns = findColumns(bands, sheet, em)
+const asColumns = (sheet: Sheet, spacing: Spacing): Reading => ({
+  beginsAbove: true,
+  read({ bands }) {
+    const columns = findColumns(bands, sheet, spacing)
     if (columns.length < 2) return undefined
-    return { start, end, parts: columns.flatMap(({ items }) => cut(joinNumberings(items), sheet)) }
-  }
+    return { count: bands.length, parts: columns.flatMap(({ items }) => cut(joinNumberings(items), sheet)) }
+  },
+})
 
-/** The short lines above and below a table without a grid belong to the text around it. */
-const asTable =
-  (sheet: Sheet, em: number): Reading =>
-  (stretch, index) => {
-    const bands = stretch.bands.slice(index - stretch.start)
-    const firstColumnEnd = cutIntoStrips(itemsOf(bands), em)[0].box[2]
-    const rows = findSpacedRows(bands, sheet.level, em)
+/** The short lines below a table without a grid belong to the text around it. */
+const asTable = (sheet: Sheet, spacing: Spacing): Reading => ({
+  beginsAbove: false,
+  read({ bands }) {
+    const firstColumnEnd = cutIntoStrips(itemsOf(bands), spacing)[0].box[2]
+    const rows = findSpacedRows(bands, sheet.level, spacing)
     rows.length = rows.findLastIndex((row) => boxAround(row)[2] > firstColumnEnd) + 1
     if (rows.length === 0) return undefined
-    const table = toTable(findSpacedCells(rows, em), false, (items) => cut(items, sheet))
-    return { start: index, end: index + rows.flat().length, parts: [table] }
-  }
+    const table = toTable(findSpacedCells(rows, spacing), false, (items) => cut(items, sheet))
+    return { count: rows.flat().length, parts: [table] }
+  },
+})

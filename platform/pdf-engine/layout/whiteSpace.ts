@@ -3,6 +3,8 @@ import type { Box, LayoutLine } from './PageLayout'
 
 /** In em. Pieces of text that are set at different times are one line across less; any more is a gutter. */
 export const MAX_GAP_BETWEEN_RUNS = 0.9
+/** In em. A gutter this narrow is no wider than some word spaces: only the many lines that it runs through show it. */
+export const NARROWEST_GUTTER = 0.4
 
 /** A line with its box in the reading frame. */
 export interface Placed {
@@ -30,6 +32,20 @@ export interface Group {
 /** The empty stretch between two columns, from left to right. */
 export type Gutter = [from: number, to: number]
 
+/** How the text of some lines is spaced. */
+export interface Spacing {
+  /** The usual size of type. */
+  em: number
+  /** Gutters that are too narrow to be known by their width. */
+  narrow: readonly Box[]
+}
+
+/** Whether a gap in a line, or between lines side by side, parts columns. */
+export function isGutter({ em, narrow }: Spacing, gap: Gutter): boolean {
+  const [from, to] = gap
+  return to - from > MAX_GAP_BETWEEN_RUNS * em || narrow.some((gutter) => from <= gutter[0] && gutter[2] <= to)
+}
+
 export const place = (line: LayoutLine): Placed => ({ line, box: toReadingFrame(line.box, line.direction) })
 export const textOf = ({ line }: Placed) => line.chars.map(({ text }) => text).join('')
 export const itemsOf = (groups: readonly Group[]) => groups.flatMap(({ items }) => items)
@@ -46,12 +62,16 @@ export const usualSize = (items: readonly Placed[]) => median(items.map(({ line 
 /** Top to bottom, cut wherever a level line passes through no text. Boxes count without their margins, which touch. */
 export function cutIntoBands(items: readonly Placed[]): Group[] {
   const margin = (box: Box) => heightOf(box) / 5
-  return cut(items, 0, ({ box }) => [box[1] + margin(box), box[3] - margin(box)])
+  return cut(items, isParted, ({ box }) => [box[1] + margin(box), box[3] - margin(box)])
 }
 
 /** Left to right, cut at every gutter. */
-export function cutIntoStrips(items: readonly Placed[], em: number): Group[] {
-  return cut(items, MAX_GAP_BETWEEN_RUNS * em, ({ box }) => [box[0], box[2]])
+export function cutIntoStrips(items: readonly Placed[], spacing: Spacing): Group[] {
+  return cut(
+    items,
+    (gap) => isGutter(spacing, gap),
+    ({ box }) => [box[0], box[2]],
+  )
 }
 
 export function guttersOf(strips: readonly Group[]): Gutter[] {
@@ -59,7 +79,7 @@ export function guttersOf(strips: readonly Group[]): Gutter[] {
 }
 
 /** What remains of the gutters where a band's lines reach into them. */
-export function narrowGutters(gutters: readonly Gutter[], band: Group, em: number): Gutter[] {
+export function narrowGutters(gutters: readonly Gutter[], band: Group, spacing: Spacing): Gutter[] {
   let remaining = [...gutters]
   for (const { box } of band.items) {
     remaining = remaining
@@ -67,7 +87,7 @@ export function narrowGutters(gutters: readonly Gutter[], band: Group, em: numbe
         [from, Math.min(to, box[0])],
         [Math.max(from, box[2]), to],
       ])
-      .filter(([from, to]) => to - from > MAX_GAP_BETWEEN_RUNS * em)
+      .filter((gutter) => isGutter(spacing, gutter))
   }
   return remaining
 }
@@ -75,7 +95,7 @@ export function narrowGutters(gutters: readonly Gutter[], band: Group, em: numbe
 /** Row by row from the top, and from the left within a row. */
 export function sortByRows(items: readonly Placed[]): Placed[] {
   const middle = ({ box }: Placed): [number, number] => [centerY(box), centerY(box) + heightOf(box) / 3]
-  return cut(items, 0, middle).flatMap((row) => row.items.sort((a, b) => a.box[0] - b.box[0]))
+  return cut(items, isParted, middle).flatMap((row) => row.items.sort((a, b) => a.box[0] - b.box[0]))
 }
 
 /** Splits a list before each entry for which `startsAnew` holds. */
@@ -89,13 +109,19 @@ export function splitBefore<T>(list: readonly T[], startsAnew: (entry: T, sofar:
   return parts
 }
 
-function cut(items: readonly Placed[], minGap: number, spanOf: (item: Placed) => [number, number]): Group[] {
+const isParted = ([from, to]: Gutter) => to > from
+
+function cut(
+  items: readonly Placed[],
+  parts: (gap: Gutter) => boolean,
+  spanOf: (item: Placed) => [number, number],
+): Group[] {
   const groups: Placed[][] = []
   let reach = -Infinity
   for (const { item, span } of items
     .map((item) => ({ item, span: spanOf(item) }))
     .sort((a, b) => a.span[0] - b.span[0])) {
-    if (span[0] - reach > minGap) groups.push([])
+    if (parts([reach, span[0]])) groups.push([])
     groups.at(-1)?.push(item)
     reach = Math.max(reach, span[1])
   }

@@ -44,9 +44,11 @@ function shareBorder(band: Group, next: Group, rules: readonly Box[]): boolean {
 }
 
 /** Two columns of prose leave one gutter open, a table more. */
-const shareColumns = (band: Group, following: Group[], em: number) =>
-  following.reduce((gutters, next) => narrowGutters(gutters, next, em), guttersOf(cutIntoStrips(band.items, em)))
-    .length > 1
+function shareColumns(band: Group, following: Group[], em: number): boolean {
+  const spacing = { em, narrow: [] }
+  const gutters = guttersOf(cutIntoStrips(band.items, spacing))
+  return following.reduce((remaining, next) => narrowGutters(remaining, next, spacing), gutters).length > 1
+}
 
 /** The bands at the top or the bottom of a page's text that could be its header or footer, the outermost first. */
 export function findEdgeBands({ blocks, rules, height }: PageLayout, zone: RunningZone): EdgeBand[] {
