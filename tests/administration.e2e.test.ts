@@ -86,6 +86,8 @@ test('users whom the administrator adds see only their own; the administrator se
   holdScan(service)
   await wang.getByPlaceholder('请输入比对ID').fill('2')
   await page.goto('#/sambroUserManagement')
+  // the reload afterwards doesn't look for half a word
+  await page.getByPlaceholder('请输入搜索内容').fill('half a wo')
   await press(listRow(page, 'wang'), '封禁')
   await page.getByText('确定封禁用户：<b>wang</b> 吗？').waitFor()
   await press(page, '确定')

@@ -1,3 +1,4 @@
+import { omit, pick } from 'lodash-es'
 import { computed, shallowReactive } from 'vue'
 import type { Paged } from '@/session/request/types'
 import { type Pager, readPager } from './Pager'
@@ -13,10 +14,14 @@ export function useSearchedRows<Params extends SearchParams & Pager, Row>(
 ) {
   const writeAddress = useSearchAddress()
   const searchParams = shallowReactive({ ...defaults })
+  fillSearchParamsFromURL(searchParams)
+  /** What the search form holds. Apart from the search itself: a reload or another page must not look for half a word. */
+  const typedSearch = shallowReactive(omit(searchParams, 'page', 'size'))
   const { rows, total, isLoading, failure, ...page } = usePagedRows(async () => (await fetchPage(searchParams)).data)
 
   /** True when its rows are shown. */
   async function load(change: Partial<SearchParams> = {}): Promise<boolean> {
+    Object.assign(typedSearch, pick(change, Object.keys(typedSearch)))
     return writeAddress({ ...Object.assign(searchParams, change) }) && page.load()
   }
 
@@ -28,17 +33,17 @@ export function useSearchedRows<Params extends SearchParams & Pager, Row>(
     onSizeChange: (size: number) => load({ page: 1, size }),
   }))
 
-  fillSearchParamsFromURL(searchParams)
   load()
 
   return {
     searchParams,
+    typedSearch,
     rows,
     isLoading,
     failure,
     pager,
     load,
     loadUncovered: () => page.load({ covered: false }),
-    handleSearch: () => load({ page: 1 }),
+    handleSearch: () => load({ ...typedSearch, page: 1 }),
   }
 }
