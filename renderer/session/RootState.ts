@@ -5,6 +5,8 @@ import type { UserInfoRecord } from './protocol/UserInfoRecord'
 /** The session, held at the root of the store. */
 export interface RootState {
   userInfo: UserInfoRecord
+  /** Whose open lists and tasks the store holds. It outlives the session: whoever signs in again finds them open. */
+  lastUserId?: number
   csrfToken: string
   /** The token of a result that was opened by a p-token link. */
   ptoken: string

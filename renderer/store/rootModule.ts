@@ -16,6 +16,7 @@ const LIST_MODULES = ['projectListModule', 'multiProjectListModule', 'repeatChec
 
 const state = (): RootState => ({
   userInfo: {},
+  lastUserId: undefined,
   csrfToken: '',
   ptoken: '',
   ptokenCompareId: '',
@@ -37,6 +38,7 @@ const set = fieldSetter<RootState>()
 
 const mutations = {
   SET_USER_INFO: set('userInfo'),
+  SET_LAST_USER_ID: set('lastUserId'),
   SET_CSRF_TOKEN: set('csrfToken'),
   SET_CONFIG: set('config'),
   SET_PTOKEN: set('ptoken'),
@@ -47,8 +49,13 @@ const mutations = {
   SET_IS_DEMO: set('isDemo'),
 }
 
-type ListMutations = Record<`${(typeof LIST_MODULES)[number]}/SET_EXPAND_ROW_KEYS`, (list: never, ids: []) => void>
-type Context = ModuleContext<RootState, typeof mutations & ListMutations>
+type ListMutation =
+  | `${(typeof LIST_MODULES)[number]}/SET_EXPAND_ROW_KEYS`
+  | 'projectListModule/SET_COMPARE_CHECKED_FILES'
+  | 'tasksModule/SET_EXPANDED_PROJECT'
+type ModuleMutations = Record<ListMutation, (state: never, items: []) => void> &
+  Record<'tasksModule/SET_CURRENT_TASK', (state: never, task: null) => void>
+type Context = ModuleContext<RootState, typeof mutations & ModuleMutations>
 
 interface OutsideCall {
   url: string
@@ -69,6 +76,13 @@ async function signIn<Answer>({ commit }: Context, request: Promise<Answer>): Pr
 /** The user menu asks for the record just before its sign-out is clicked: that answer must not sign anybody in. */
 const userLoads = new LoadCounter()
 
+function forgetOpenItems(commit: Context['commit']) {
+  for (const list of LIST_MODULES) commit(`${list}/SET_EXPAND_ROW_KEYS`, [])
+  commit('projectListModule/SET_COMPARE_CHECKED_FILES', [])
+  commit('tasksModule/SET_EXPANDED_PROJECT', [])
+  commit('tasksModule/SET_CURRENT_TASK', null)
+}
+
 /** For a page that turns out to be another user's by now: all that it holds is the former one's. */
 function loadAnew(commit: Context['commit']) {
   commit('SET_ISLOGIN', false)
@@ -79,6 +93,8 @@ async function getUserInfo({ state, commit }: Context, params?: Parameters<typeo
   await userLoads.load(null, api.getUserInfo(params), ({ data: user }) => {
     const { id } = state.userInfo
     if (state.isLogin && id !== undefined && id !== user.id) return loadAnew(commit)
+    if (user.id !== state.lastUserId) forgetOpenItems(commit)
+    commit('SET_LAST_USER_ID', user.id)
     commit('SET_USER_INFO', user)
     commit('SET_ISLOGIN', true)
     commit('SET_CONFIG', { ...state.config, custom_system: user.custom_system ?? '' })
@@ -134,7 +150,7 @@ const actions = {
     commit('SET_CSRF_TOKEN', '')
     commit('SET_USER_INFO', {})
     commit('SET_ISLOGIN', false)
-    for (const list of LIST_MODULES) commit(`${list}/SET_EXPAND_ROW_KEYS`, [])
+    forgetOpenItems(commit)
   },
 
   async kelpraLogout({ commit }: Context, { url, data }: OutsideCall) {
