@@ -120,6 +120,36 @@ test('added pairs, and uploads that go wrong', async () => {
   await expect.poll(() => taskRows(page).count()).toBe(2)
 })
 
+test('an open task and a typed remark outlast a list that moves on, Escape, and refreshes that fail', async () => {
+  const service = await startWithTasks({ '远航/审批/合同.pdf': left })
+  const { page } = await openBrowser(service, { signedIn: true })
+  await page.clock.install()
+  await page.goto('#/taskList')
+  await listRow(page, '远航').click()
+  await button(page, '查看详情').click()
+  await button(page, '备注').click()
+  const remark = page.getByPlaceholder('请输入备注原因')
+  await remark.fill('本次不适用')
+
+  const body = '{"status":"ok","data":{"items":[],"total":0}}'
+  service.faults.add({ call: /tasks\/groups/, standIn: { type: 'application/json', body } })
+  await page.clock.fastForward(30_000)
+  await listRow(page, '远航').waitFor({ state: 'detached' })
+  await page.keyboard.press('Escape')
+  expect(await remark.inputValue()).toBe('本次不适用')
+
+  await page.goto('#/taskDetail?taskId=1')
+  await remark.waitFor({ state: 'detached' })
+  await statusIs(page, '未处理')
+  service.faults.add({ call: /^GET \/tasks\/compares/, times: 1, fail: { status: 500, message: '数据库繁忙' } })
+  await page.clock.fastForward(5000)
+  await toast(page, '数据库繁忙')
+  const refreshed = page.waitForResponse(/tasks\/compares/)
+  await page.clock.fastForward(5000)
+  expect((await refreshed).ok()).toBe(true)
+  expect([await taskRows(page).count(), routeOf(page)]).toEqual([1, '/taskDetail?taskId=1'])
+})
+
 test('a task offers what its state and the right on it allow', async () => {
   const service = await startWithTasks({
     'p/1/a.pdf': left,

@@ -45,8 +45,9 @@ export function useTaskInfo(taskId: number, onLoaded: (info: TaskInfo) => void) 
     try {
       await loads.load('task', getTaskCompares({ ext_sys: 'self', taskId }), show)
     } catch (error) {
-      failure.value = showFailure(error)
-      if (router.currentRoute.value.name !== 'taskList') router.push('/taskList')
+      // once: the refreshes go on, and would tell it again every few seconds
+      failure.value ||= showFailure(error)
+      if (!taskInfo.value && router.currentRoute.value.name !== 'taskList') router.push('/taskList')
     }
   }
 
