@@ -6,6 +6,8 @@ export type DocumentNumber = 1 | 2
 export interface PendingUpload extends Partial<Record<`upload_file${DocumentNumber}`, File>> {
   /** Of both documents together, from 0 to 100. */
   progress: number
+  /** The documents have not arrived. They can be sent again, or others chosen. */
+  hasFailed?: boolean
 }
 
 export interface TaskRow {

@@ -11,13 +11,21 @@ import type { DocumentNumber, TaskRow } from './TaskRow'
 interface ColumnHost {
   canEdit: boolean
   chooseFile(row: TaskRow, document: DocumentNumber, file: File): void
+  retry(row: TaskRow): void
   restart(id: number): void
   openComment(record: TaskCompare): void
   remove(row: TaskRow): void
 }
 
 /** The columns of one task's comparisons. */
-export function taskColumns({ canEdit, chooseFile, restart, openComment, remove }: ColumnHost): ListColumn<TaskRow>[] {
+export function taskColumns({
+  canEdit,
+  chooseFile,
+  retry,
+  restart,
+  openComment,
+  remove,
+}: ColumnHost): ListColumn<TaskRow>[] {
   const documentColumn = (header: string, document: DocumentNumber): ListColumn<TaskRow> => ({
     header,
     width: 200,
@@ -29,6 +37,7 @@ export function taskColumns({ canEdit, chooseFile, restart, openComment, remove 
         document,
         canChoose: canEdit || document === 1,
         onChoose: (file) => chooseFile(row, document, file),
+        onRetry: () => retry(row),
       }),
   })
 

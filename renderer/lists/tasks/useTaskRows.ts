@@ -42,16 +42,21 @@ export function useTaskRows(
   async function chooseFile(row: TaskRow, document: DocumentNumber, chosen: File) {
     const [file] = await acceptFiles([chosen], [])
     if (!file) return
-    const upload: PendingUpload = { progress: 0, ...uploads.get(row.id), [`upload_file${document}`]: file }
+    await startUpload(row, { ...uploads.get(row.id), [`upload_file${document}`]: file })
+  }
+
+  /** Sends the chosen documents once none is missing. */
+  async function startUpload(row: TaskRow, { upload_file1, upload_file2 }: Partial<PendingUpload>) {
+    const upload: PendingUpload = { upload_file1, upload_file2, progress: 0 }
     uploads.set(row.id, upload)
-    const { upload_file1, upload_file2 } = upload
     if (!upload_file2 || !(upload_file1 || row.record?.name1)) return
 
     function onUploadProgress({ loaded, total }: UploadProgress) {
       if (total) uploads.set(row.id, { ...upload, progress: Math.round((loaded / total) * 100) })
     }
-    await send(compare(toForm(taskId, row, upload_file1, upload_file2), { onUploadProgress }), t('发起比对任务成功'))
-    forget(row)
+    const sending = compare(toForm(taskId, row, upload_file1, upload_file2), { onUploadProgress })
+    if (await send(sending, t('发起比对任务成功'))) forget(row)
+    else if (uploads.has(row.id)) uploads.set(row.id, { ...upload, hasFailed: true })
   }
 
   function forget({ id }: TaskRow) {
@@ -67,6 +72,7 @@ export function useTaskRows(
   return {
     rows,
     chooseFile,
+    retry: (row: TaskRow) => startUpload(row, row.upload ?? {}),
     remove,
     addPlaceholder: () => placeholders.add(randomUuid()),
     restart: (id: number) => send(reCompare(id), t('重新发起比对任务成功')),
