@@ -179,6 +179,8 @@ export interface WholePageOptions {
   digest(bytes: Uint8Array): string
   /** The hashes of pictures that were decoded for earlier pages, by the digest of their stored bytes. */
   knownPictures: Map<string, string>
+  /** What stands in for each character that the document does not name, by its shape. */
+  standIns: Map<string, string>
 }
 
 /** Questions to a layout text page. A `pairCell` is two 32-bit integers; ranges are half-open. */

@@ -35,7 +35,7 @@ export function readDocumentLayout(
   const ptr = module.malloc(bytes.length)
   module.HEAPU8.set(bytes, ptr)
   const doc = FPDF.openFromMemory(ptr, bytes.length, password)
-  const options = { keepInvisibleText, digest, knownPictures: new Map() }
+  const options = { keepInvisibleText, digest, knownPictures: new Map(), standIns: new Map() }
   try {
     if (!doc) throw new DocumentOpenError(FPDF.getLastError())
     const total = FPDF.getPageCount(doc)

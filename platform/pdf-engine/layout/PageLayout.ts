@@ -17,6 +17,8 @@ export interface LayoutChar {
   /** Index in PDFium's text page; -1 for a space that stands for a gap. */
   source: number
   looks?: CharLook[]
+  /** A digest of how it is drawn, where the document does not say what it is; `text` only stands in for it then. */
+  shape?: string
 }
 
 export interface LayoutLine {

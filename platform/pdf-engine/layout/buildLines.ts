@@ -149,7 +149,7 @@ function joinRuns(runs: Run[], borders: readonly Box[]): Run[] {
 function withSpaces(glyphs: readonly Glyph[], looks: readonly (CharLook[] | undefined)[]): LayoutChar[] {
   const chars: LayoutChar[] = []
   for (const [index, glyph] of glyphs.entries()) {
-    const { text, box, fontSize, direction, source } = glyph
+    const { text, box, fontSize, direction, source, shape } = glyph
     const before = glyphs[index - 1]
     const gap = before ? gapBetween(frameBox(before), frameBox(glyph)) : 0
     if (before && isWordGap(before, glyph, gap / emOf(before, glyph))) {
@@ -157,7 +157,7 @@ function withSpaces(glyphs: readonly Glyph[], looks: readonly (CharLook[] | unde
       const width = Math.max(gap, WORD_GAP * fontSize)
       chars.push({ text: ' ', box: boxAfter(leftmost.box, direction, 0, width), fontSize, direction, source: -1 })
     }
-    chars.push({ text, box, fontSize, direction, source, looks: looks[index] })
+    chars.push({ text, box, fontSize, direction, source, shape, looks: looks[index] })
   }
   return chars
 }

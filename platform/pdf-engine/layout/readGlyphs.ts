@@ -5,6 +5,7 @@ import { holdsCenter } from './boxes'
 import { findVerticalFonts } from './findVerticalFonts'
 import { measureGlyph, type TextObject } from './measureGlyph'
 import type { Box, LayoutChar } from './PageLayout'
+import { type Nameless, readNameless } from './readNameless'
 import { toIdeograph } from './toIdeograph'
 
 /** A character that is not white space, as it stands on the page. */
@@ -19,6 +20,7 @@ export interface Glyph extends LayoutChar {
   isInvisible: boolean
   /** The handle of its text object. */
   object: number
+  nameless?: Nameless
   /** What PDFium has before it: a space of the document, a space or a line break that it infers, or nothing. */
   preceding: 'space' | 'inferredSpace' | 'inferredBreak' | 'nothing'
 }
@@ -37,7 +39,9 @@ export function readGlyphs(pdfium: Pdfium, textPage: number, frame: PageFrame): 
   let preceding: Glyph['preceding'] = 'nothing'
 
   for (let source = 0; source < count; source++) {
-    const text = readChar(pdfium, textPage, source)
+    const code = raw.FPDFText_GetUnicode(textPage, source)
+    const nameless = readNameless(pdfium, textPage, source, code)
+    const text = readChar(pdfium, textPage, source, code, nameless !== undefined)
     if (!text.trim()) {
       if (!raw.FPDFText_IsGenerated(textPage, source)) preceding = 'space'
       else if (preceding === 'nothing') preceding = text === ' ' ? 'inferredSpace' : 'inferredBreak'
@@ -67,26 +71,27 @@ export function readGlyphs(pdfium: Pdfium, textPage: number, frame: PageFrame): 
         isSlanted,
         isInvisible,
         object: handle,
+        nameless,
         preceding,
       })
     }
     preceding = 'nothing'
-    if (isHighSurrogate(raw.FPDFText_GetUnicode(textPage, source)) && text.length === 2) source++
+    if (isHighSurrogate(code) && text.length === 2) source++
   }
   return glyphs
 }
 
 const isHighSurrogate = (code: number) => code >= 0xd800 && code <= 0xdbff
 
-function readChar({ raw }: Pdfium, textPage: number, index: number): string {
-  const code = raw.FPDFText_GetUnicode(textPage, index)
-  if (code < 0x20) {
+function readChar({ raw }: Pdfium, textPage: number, index: number, code: number, isNameless: boolean): string {
+  if (code <= 0x20) {
     if (raw.FPDFText_IsHyphen(textPage, index)) return '-'
-    // A font that does not say what its glyphs mean yields their numbers. They stay distinct, and printable.
-    const isWhiteSpace = code >= 0x9 && code <= 0xd && !raw.FPDFText_HasUnicodeMapError(textPage, index)
-    return String.fromCharCode(isWhiteSpace ? code : CONTROL_PICTURES + code)
+    // the numbers of nameless glyphs stay distinct, and printable
+    return String.fromCharCode(isNameless || !isWhiteSpace(code) ? CONTROL_PICTURES + code : code)
   }
   if (!isHighSurrogate(code)) return code > 0x10ffff ? '\ufffd' : toIdeograph(String.fromCodePoint(code).toWellFormed())
   const pair = String.fromCharCode(code, raw.FPDFText_GetUnicode(textPage, index + 1))
   return pair.isWellFormed() ? pair : '\ufffd'
 }
+
+const isWhiteSpace = (code: number) => code === 0x20 || (code >= 0x9 && code <= 0xd)

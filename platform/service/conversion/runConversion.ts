@@ -4,6 +4,7 @@ import { CONVERT_TYPE } from '@/session/protocol/ConvertTask'
 import { isPdf } from '../documents/documentFormat'
 import { Refusal } from '../documents/Refusal'
 import { readPdf } from '../documents/readPdf'
+import { refuseNameless } from '../documents/refuseNameless'
 import { writeFileDurably } from '../storage/writeDurably'
 import type { Conversion } from './Conversions'
 import { toWordDocument } from './toWordDocument'
@@ -23,9 +24,11 @@ export async function runConversion(
   if (force_ocr) throw new Refusal('本地服务没有 OCR，请取消“强制 OCR”后重试')
   if (!isPdf(name)) throw new Refusal(`“${name}”不是 PDF 文档`)
 
-  const { body } = await readPdf(await readFile(path), name, (done, total) =>
+  const document = await readPdf(await readFile(path), name, (done, total) =>
     onProgress({ progress: (100 * done) / total }),
   )
+  refuseNameless(name, document)
+  const { body } = document
   writeFileDurably(
     resultPath,
     await (type === CONVERT_TYPE.PDF_TO_DOCX ? toWordDocument(body) : toWorkbook(body, name)),

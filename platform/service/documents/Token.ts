@@ -50,6 +50,8 @@ export const LEADER = '[.…·](?: ?[.…·]){3,}'
 const IS_LEADER = new RegExp(`^${LEADER}$`)
 
 export const PICTURE_LABEL = '[图片]'
+/** Of a character that can be seen, but not read. */
+export const NAMELESS_LABEL = '□'
 
 const plainText = ({ text }: Token) => text.replaceAll(SOFT_HYPHEN, '')
 

@@ -2,6 +2,7 @@ import { isPdf, isWord, isWorkbook } from '../documents/documentFormat'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { Refusal } from '../documents/Refusal'
 import { readPdf } from '../documents/readPdf'
+import { refuseNameless } from '../documents/refuseNameless'
 import { type RenderedDocument, renderWord } from './renderDocument'
 import { nameBullets } from './word/nameBullets'
 
@@ -30,6 +31,7 @@ export async function readPair(
 ): Promise<[PairDocument, PairDocument]> {
   if (!names.some((name) => isWorkbook(name))) {
     const pair: [PairDocument, PairDocument] = [await read(1, readTextDocument), await read(2, readTextDocument)]
+    for (const [index, name] of names.entries()) refuseNameless(name, pair[index], pair[1 - index])
     if (names.some((name) => isWord(name))) pair.filter(({ pages }) => pages.length > 0).forEach(nameBullets)
     return pair
   }

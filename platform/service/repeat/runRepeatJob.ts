@@ -4,6 +4,7 @@ import type { JobDocument } from '../compare/ComparisonJob'
 import { htmlPathOf, isWorkbook } from '../documents/documentFormat'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { readPdf } from '../documents/readPdf'
+import { refuseNameless } from '../documents/refuseNameless'
 import { writeDurably, writeFileDurably } from '../storage/writeDurably'
 import { storeDocumentText } from '../text/storeDocumentText'
 import type { KnownCompany } from './findRelatedParties'
@@ -48,6 +49,7 @@ export async function runRepeatJob(job: RepeatJob, onProgress: (progress: Compar
     const document = await (isBaseline && isWorkbook(file.name)
       ? readBaselineWorkbook(bytes, file)
       : readPdf(bytes, file.name, onPage))
+    refuseNameless(file.name, document)
     storeDocumentText(file.path, document)
     return checker.prepare(document, isBaseline ? job.project.companies : undefined)
   }

@@ -5,6 +5,7 @@ import type { Pdfium } from '../../Pdfium'
 import { boundsOf } from '../boundsOf'
 import { boxAround, heightOf, widthOf } from '../boxes'
 import type { Box, LayoutBlock, LayoutPicture } from '../PageLayout'
+import { takeDigest } from './takeDigest'
 
 /** A larger picture is scaled down to so many pixels for its hash. Whatever can be read in it still shows. */
 const MAX_PIXELS = 4_000_000
@@ -63,28 +64,15 @@ function hashImage(
 }
 
 /** The same for the same picture however it is packed. Nothing when it cannot be drawn. */
-function hashPixels(
-  { api, heap }: Pdfium,
-  doc: number,
-  page: number,
-  image: number,
-  digest: WholePageOptions['digest'],
-) {
+function hashPixels(pdfium: Pdfium, doc: number, page: number, image: number, digest: WholePageOptions['digest']) {
+  const { api, heap } = pdfium
   if (!api.FPDFImageObj_GetImagePixelSize(image, heap.cell, heap.cell + 4)) return undefined
   const [width, height] = heap.ints(heap.cell, 2)
   const scale = Math.min(1, Math.sqrt(MAX_PIXELS / (width * height)))
   // PDFium draws it at its size on the page, which from here on nobody asks for
   api.FPDFImageObj_SetMatrix(image, Math.ceil(width * scale), 0, 0, Math.ceil(height * scale), 0, 0)
-  const bitmap = api.FPDFImageObj_GetRenderedBitmap(doc, page, image)
-  if (!bitmap) return undefined
-  const pixels = api.FPDFBitmap_GetBuffer(bitmap)
-  const bytes = heap.HEAPU8.subarray(
-    pixels,
-    pixels + api.FPDFBitmap_GetStride(bitmap) * api.FPDFBitmap_GetHeight(bitmap),
-  )
-  const hash = bytes.some((byte) => byte !== 0) ? `${width}x${height} ${digest(bytes)}` : undefined
-  api.FPDFBitmap_Destroy(bitmap)
-  return hash
+  const hash = takeDigest(pdfium, api.FPDFImageObj_GetRenderedBitmap(doc, page, image), digest)
+  return hash && `${width}x${height} ${hash}`
 }
 
 /** All shapes of a page as one picture, where it has that many curves. */

@@ -8,6 +8,7 @@ import type { PageLayout } from '../PageLayout'
 import { findHiddenText } from './findHiddenText'
 import { flattenEntries } from './flattenEntries'
 import { readPictures } from './readPictures'
+import { readShapes } from './readShapes'
 import { setUndrawnEntries } from './setUndrawnEntries'
 
 export function readWholePage(
@@ -24,10 +25,8 @@ export function readWholePage(
     const { frame, isScanned, rules } = layout
     const glyphs = layout.readGlyphs(options.keepInvisibleText)
     const hidden = options.keepInvisibleText ? new Set() : findHiddenText(pdfium, layout, glyphs)
-    const blocks = buildBlocks(
-      glyphs.filter((glyph) => !hidden.has(glyph)),
-      rules,
-    )
+    const seen = glyphs.filter((glyph) => !hidden.has(glyph))
+    const blocks = buildBlocks(readShapes(pdfium, doc, seen, options), rules)
     const turns = pdfium.api.FPDFPage_GetRotation(page)
     const undrawn = setUndrawnEntries(entries, blocks, turns).map(toBlock)
     const pictures = readPictures(pdfium, doc, page, frame, blocks, options)

@@ -1,5 +1,5 @@
 import type { LayoutLine, LayoutPicture } from '@platform/pdf-engine/layout/PageLayout'
-import { PICTURE_LABEL, type PlacedChar, type PlacedLine, SOFT_HYPHEN, type Token } from '../Token'
+import { NAMELESS_LABEL, PICTURE_LABEL, type PlacedChar, type PlacedLine, SOFT_HYPHEN, type Token } from '../Token'
 import { LETTER, type TextRun, tokenize, withPlainHyphens } from '../tokenize'
 
 const SPACED_END = /[!-~\p{sc=Latin}\p{sc=Greek}\p{sc=Cyrillic}]$/u
@@ -14,10 +14,11 @@ export function tokenizeLines(lines: readonly PlacedLine[]): Token[] {
   /** For each code unit of the runs, the character on the page. */
   const places: (PlacedChar | undefined)[] = []
   lines.forEach(({ page, line }, index) => {
-    for (const { text, box, looks } of line.chars) {
+    for (const { text: own, box, looks, shape } of line.chars) {
+      const text = shape === undefined ? own : NAMELESS_LABEL
       const last = runs.at(-1)
-      if (last && !last.styles && !looks) last.text += text
-      else runs.push({ text, styles: looks })
+      if (last && !last.styles && last.hash === undefined && !looks && shape === undefined) last.text += text
+      else runs.push({ text, styles: looks, hash: shape })
       places.push({ page, line, box, text })
       places.length += text.length - 1
     }

@@ -1,0 +1,60 @@
+import { makePdf } from '@tests/fixtures/makePdf'
+import { summarize } from '@tests/fixtures/summarize'
+import { compareOfficeFiles } from '@tests/harness/compareOfficeFiles'
+import { PDFName } from 'pdf-lib'
+import { expect, test } from 'vitest'
+import { Refusal } from '../documents/Refusal'
+
+const TERMS = 'The lessee pays the rent in advance and shall not sublet the rooms.'
+
+/**
+ * As some printer drivers write: the glyphs are numbered as they first occur, and nothing says what they are. With a
+ * `code`, all of them claim to be that character.
+ */
+function printed(text: string, { font = 'Latin', code = '' } = {}) {
+  const chars = [...new Set(text)]
+  const numbers = [...text].map((char) => String.fromCharCode(chars.indexOf(char) + 1)).join('')
+  const isBold = font === 'Bold'
+  return makePdf({
+    pages: [{ lines: isBold ? [TERMS] : [], texts: [{ text: numbers, x: 72, y: 100, bold: isBold }] }],
+    edit(document) {
+      const { context } = document
+      const glyphs = chars.map((char, index) => {
+        const height = char === ' ' ? 0 : char.charCodeAt(0) * 6
+        return [`g${index}`, context.register(context.stream(`500 0 0 0 400 ${height} d1 0 0 400 ${height} re f`))]
+      })
+      const codes = `begincmap 1 begincodespacerange <00> <ff> endcodespacerange
+        ${chars.length} beginbfchar ${chars.map((_, index) => `<${(index + 1).toString(16).padStart(2, '0')}> <${code}>`).join(' ')} endbfchar endcmap`
+      const numbered = context.obj({
+        Type: 'Font',
+        Subtype: 'Type3',
+        FontBBox: [0, 0, 500, 800],
+        FontMatrix: [0.001, 0, 0, 0.001, 0, 0],
+        CharProcs: Object.fromEntries(glyphs),
+        Encoding: { Differences: [1, ...glyphs.map(([name]) => name)] },
+        FirstChar: 1,
+        LastChar: chars.length,
+        Widths: chars.map(() => 500),
+        ToUnicode: code ? context.register(context.stream(codes)) : undefined,
+      })
+      document.getPage(0).node.setFontDictionary(PDFName.of(font), context.register(numbered))
+    },
+  })
+}
+
+const compare = async (left: Promise<Uint8Array>, right: Promise<Uint8Array>) =>
+  summarize((await compareOfficeFiles(await left, await right, ['a.pdf', 'b.pdf'])).result)
+
+test.each(['', 'fffd', '0000'])('text without character codes is compared by its looks (code "%s")', async (code) => {
+  const [left, right] = ['5,000.00', '9,000.00'].map((amount) => printed(`${TERMS} Rent: ${amount} EUR`, { code }))
+  expect(await compare(left, right)).toEqual(['chars_change: □>□'])
+  expect(await compare(left, left)).toEqual([])
+})
+
+test('a document without character codes is refused beside one that has them, but not for one odd sign', async () => {
+  const readable = makePdf({ pages: [TERMS] })
+  await expect(compare(readable, printed(TERMS))).rejects.toEqual(
+    new Refusal('“b.pdf”的文字没有字符编码，本地服务不能识别'),
+  )
+  expect(await compare(readable, printed('*', { font: 'Bold' }))).toHaveLength(1)
+})
