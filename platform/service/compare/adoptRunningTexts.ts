@@ -31,10 +31,14 @@ export function adoptRunningTexts(document: ReadDocument, other: ReadDocument): 
     const isInPlace = ({ chars: [{ line }] }: Token) =>
       depths.some((depth) => Math.abs(depth - depthOf(line, zone, document.pages[0].height)) <= SAME_PLACE)
     const found: Passage[] = []
-    const end = zone === 'page_header' ? 0 : -1
+    const [end, next] = zone === 'page_header' ? [0, 1] : [-1, -2]
+    const isAt = (body: Passage[], place: number, content: string) =>
+      contentOf(body.at(place)?.tokens ?? []) === content
     for (let passage = adopted.body.at(end); passage && !passage.cells; passage = adopted.body.at(end)) {
-      // each once: the title below a header often repeats it
-      const same = contents.indexOf(contentOf(passage.tokens))
+      // the title below a header often repeats it, and is text in both
+      const content = contentOf(passage.tokens)
+      if (isAt(other.body, end, content) && !isAt(adopted.body, next, content)) break
+      const same = contents.indexOf(content)
       if (same < 0 && !passage.tokens.every(isInPlace)) break
       if (same >= 0) contents.splice(same, 1)
       adopted.body.splice(end, 1)

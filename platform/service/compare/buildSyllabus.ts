@@ -32,7 +32,8 @@ export function buildSyllabus(pairs: readonly ComparedPair[], side: Side): Sylla
         contains_diff: false,
         diffs: [],
       }
-      open.length = level - 1
+      // a level above may be missing: on a single page a title can pass for the other document's header
+      open.length = Math.min(open.length, level - 1)
       open.at(-1)?.children.push(item.index)
       open.push(item)
       items.push(item)

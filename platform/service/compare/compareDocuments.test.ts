@@ -256,6 +256,13 @@ test('a single page has the header and the page number of the longer version', a
   expect(summarize(result)).toEqual([`para_insert: >${FIRST}`, 'page_header_change: 初>终'])
 })
 
+test('a single page keeps the title that the header of the longer version repeats', async () => {
+  const texts = ['# 采购合同', '## 总则', ...OTHERS.slice(0, 8)]
+  const result = await compare(typeset(texts), typeset([...texts, FIRST], { header: '采购合同' }))
+  expect(result.pageInfo.map(({ length }) => length)).toEqual([1, 2])
+  expect(summarize(result)).toEqual([`para_insert: >${FIRST}`, 'page_header_insert: >采购合同'])
+})
+
 test('a subtotal at the foot of each page is content, not a footer', async () => {
   const version = (wrongPage: number) =>
     typeset(OTHERS.slice(0, 20), { footer: (page) => `小计${page * 70 + Number(page === wrongPage)}元` })

@@ -1,4 +1,4 @@
-import { range, uniqBy } from 'lodash-es'
+import { partition, range, sortBy, uniqBy } from 'lodash-es'
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import type { Side } from '@/session/protocol/DiffRecord'
 import type { Passage } from '../documents/Passage'
@@ -20,14 +20,17 @@ const otherOf = (side: Side): Side => (side === 'left' ? 'right' : 'left')
 const changesOf = (left: Passage[], right: Passage[], config: CompareConfig) =>
   comparePassages(left, right, config).flatMap(({ changes }) => changes)
 
-/** Whether a change comes back on a later page: with the same texts, but for numbers that rise with the pages. */
-function comesBack(last: PlacedChange, next: PlacedChange): boolean {
-  const isSameText = (text: Passage, other: Passage | undefined) =>
-    other !== undefined && (contentOf(text) === contentOf(other) || countsOn(placeOf(text), placeOf(other)))
-  const isSameSide = (side: Side) =>
-    last.pair[side].length === next.pair[side].length &&
-    last.pair[side].every((text, index) => isSameText(text, next.pair[side][index]))
-  return last.type === next.type && last.subType === next.subType && SIDES.every(isSameSide)
+/** Whether these are the same on a later page, but for numbers that rise with the pages. */
+const areSameTexts = (texts: Passage[], others: Passage[]) =>
+  texts.length === others.length &&
+  texts.every(
+    (text, index) => contentOf(text) === contentOf(others[index]) || countsOn(placeOf(text), placeOf(others[index])),
+  )
+
+/** A change with the index of the pair of pages that shows it. */
+interface Finding {
+  change: PlacedChange
+  at: number
 }
 
 /**
@@ -48,22 +51,32 @@ class PageComparison {
   }
 
   differences(zone: RunningZone, config: CompareConfig): RunningDifference[] {
-    const differences: RunningDifference[] = []
-    /** What may come back on the next pages, until they have the text in both documents. */
-    let open: RunningDifference[] = []
-    for (const pair of this.#pairs) {
-      open = open.filter(({ changes }) => !this.#agreesOn(changes[0], pair))
+    const findings = this.#pairs.flatMap((pair, at) => {
       const [left, right] = SIDES.map((side) =>
         this.#texts[side].runningOn(pair[side], zone).filter((text) => this.#isLost(text, side, pair)),
       )
-      for (const change of changesOf(left, right, config)) {
-        const earlier = open.find(({ changes }) => comesBack(changes[changes.length - 1], change))
-        earlier?.changes.push(change)
-        if (!earlier) open.push({ zone, changes: [change] })
-        if (!earlier) differences.push(open[open.length - 1])
-      }
+      return changesOf(left, right, config).map((change): Finding => ({ change, at }))
+    })
+    const [replaced, alone] = partition(findings, ({ change: { pair } }) => pair.left.length * pair.right.length > 0)
+    const differences: Finding[][] = []
+    for (const finding of [...replaced, ...alone]) {
+      const earlier = differences.find((own) => this.#comesBack(own, finding))
+      if (earlier) earlier.push(finding)
+      else differences.push([finding])
     }
-    return differences
+    return sortBy(differences, ([{ at }]) => at).map((own) => ({ zone, changes: own.map(({ change }) => change) }))
+  }
+
+  /** Whether a finding belongs to the difference that others show. */
+  #comesBack(findings: Finding[], { change, at }: Finding): boolean {
+    const last = findings[findings.length - 1]
+    const isSameOn = (side: Side, { pair }: PlacedChange) => areSameTexts(pair[side], change.pair[side])
+    if (SIDES.every((side) => isSameOn(side, last.change)) && last.change.type === change.type)
+      return !this.#pairs.slice(last.at + 1, at).some((pair) => this.#agreesOn(change, pair))
+    // where pages break elsewhere, what replaces a text may stand on the page before or behind
+    const [side] = SIDES.filter((each) => change.pair[each].length > 0)
+    const isAlone = change.pair[otherOf(side)].length === 0
+    return isAlone && !this.#isSamePage(this.#pairs[at]) && findings.some((other) => isSameOn(side, other.change))
   }
 
   #agreesOn({ pair: { left, right } }: PlacedChange, pair: PagePair): boolean {
@@ -88,18 +101,22 @@ class PageComparison {
     )
   }
 
-  #counterpartsOf(side: Side, page: number): number[] {
+  #counterpartsOf(side: Side, page: number | undefined): number[] {
     return this.#pairs.flatMap((pair) => (pair[side] === page ? (pair[otherOf(side)] ?? []) : []))
+  }
+
+  /** Whether the two pages begin and end with the same text. */
+  #isSamePage(pair: PagePair): boolean {
+    return SIDES.every((side) => this.#counterpartsOf(side, pair[side]).length === 1)
   }
 
   /** The pages of the other document on which the running texts of this one may stand. */
   #reach(side: Side, page: number, keepsSide: boolean): number[] {
     const pages = this.#counterpartsOf(side, page)
     const [first] = pages
-    const isSamePage = pages.length === 1 && this.#counterpartsOf(otherOf(side), first).length === 1
     // a new cover moves the text on, but not what stands on first, left-hand or right-hand pages
     const isMoved = (page === 0) !== (first === 0) || (keepsSide && (page - first) % 2 !== 0)
-    if (isSamePage && !isMoved) return pages
+    if (this.#isSamePage({ [side]: page, [otherOf(side)]: first }) && !isMoved) return pages
     const last = this.documents[otherOf(side)].pages.length - 1
     return range(Math.max(0, Math.min(...pages) - 1), Math.min(last, Math.max(...pages) + 1) + 1)
   }

@@ -31,13 +31,19 @@ function pairsOf(changedPair: ChangedPair): Required<PagePair>[] {
   }))
 }
 
-/** The pairs in reading order, and then the pages that stand alone. `pageCounts` are those of the two documents. */
+/**
+ * The pairs in reading order, and then the pages that share no text with any. `pageCounts` are those of the two
+ * documents. Pages without text of their own go in pairs too, where both have as many.
+ */
 export function pairPages(body: readonly ChangedPair[], pageCounts: Record<Side, number>): PagePair[] {
   const pairs = uniqBy(body.flatMap(pairsOf), ({ left, right }) => `${left} ${right}`)
-  const alone = (side: Side) =>
+  const [left, right] = (['left', 'right'] as const).map((side) =>
     difference(
       range(pageCounts[side]),
       pairs.map((pair) => pair[side]),
-    )
-  return [...pairs, ...alone('left').map((left) => ({ left })), ...alone('right').map((right) => ({ right }))]
+    ),
+  )
+  if (left.length === right.length)
+    return [...pairs, ...left.map((page, index) => ({ left: page, right: right[index] }))]
+  return [...pairs, ...left.map((page) => ({ left: page })), ...right.map((page) => ({ right: page }))]
 }

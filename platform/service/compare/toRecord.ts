@@ -57,7 +57,7 @@ export function toContext(change: PlacedChange, ...repeats: PlacedChange[]): Dif
   const diffsOf = ({ edits }: PlacedChange) =>
     edits.map(({ left, right }) => ({ left: toContextSide(left), right: toContextSide(right) }))
   const diffs = diffsOf(change)
-  for (const { left, right } of repeats.flatMap(diffsOf)) {
+  for (const { left, right } of repeats.filter(({ type }) => type === change.type).flatMap(diffsOf)) {
     if (!diffs.some((known) => known.left.text === left.text && known.right.text === right.text))
       diffs.push({ left, right })
   }

@@ -27,32 +27,32 @@ export function countsOn(a: PlacedLine, b: PlacedLine): boolean {
 
 /**
  * The tokens of a line without its page's number, and without the number of pages beside that ("3 of 12"). `alike` are
- * all lines of its shape, in the order of their pages.
+ * all lines of its shape, in the order of their pages; none where it stands by itself.
  */
 export function withoutPageNumber(own: PlacedLine, alike: readonly PlacedLine[], pageCount: number): Token[] {
-  const index = alike.indexOf(own)
-  const [before, line, behind] = [alike[index - 1], own, alike[index + 1]].map((placed) => ({
-    page: placed?.page,
-    numbers: placed ? numbersIn(lineText(placed.line)).map(quantityOf) : [],
-  }))
-  const rises = (from: typeof line, to: typeof line, slot: number) =>
-    to.page > from.page && to.numbers[slot] - from.numbers[slot] === to.page - from.page
+  const lines = alike.length > 0 ? alike : [own]
+  const all = lines.map(({ page, line }) => ({ page, numbers: numbersIn(lineText(line)).map(quantityOf) }))
+  const index = lines.indexOf(own)
+  const { page, numbers } = all[index]
+  const rises = (slot: number, from: number, to: number) =>
+    all[from]?.page < all[to]?.page && all[to].numbers[slot] - all[from].numbers[slot] === all[to].page - all[from].page
 
   function isPageNumber(slot: number): boolean {
-    const number = line.numbers[slot]
+    const number = numbers[slot]
     // an invoice's number may rise with the pages too, but is higher than the count of pages so far
-    if (!(number <= line.page + 1)) return false
-    if (rises(before, line, slot) || rises(line, behind, slot)) return true
-    const isConstant = before.numbers[slot] === number || behind.numbers[slot] === number
-    return number === 1 && !isConstant && !rises(before, behind, slot)
+    if (!(number <= page + 1)) return false
+    if (rises(slot, index - 1, index) || rises(slot, index, index + 1)) return true
+    const isConstant = [index - 1, index + 1].some((other) => all[other]?.numbers[slot] === number)
+    return number === 1 && !isConstant && !rises(slot, index - 1, index + 1)
   }
 
+  /** It stands beside the page's number, and is the highest of those or the document's own number of pages. */
   function isPageCount(slot: number): boolean {
-    const number = line.numbers[slot]
-    const isConstant = before.numbers[slot] === number || behind.numbers[slot] === number
+    const others = all.filter((other) => other.numbers[slot] === numbers[slot])
     return [slot - 1, slot + 1].some((beside) => {
-      const page = line.numbers[beside]
-      return page <= number && number <= pageCount && (isConstant || page === number) && isPageNumber(beside)
+      const highest = Math.max(...others.map((other) => other.numbers[beside]))
+      const isCount = numbers[slot] === highest || (numbers[slot] === pageCount && others.length > 1)
+      return isCount && isPageNumber(beside)
     })
   }
 
