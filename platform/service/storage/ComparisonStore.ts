@@ -37,6 +37,8 @@ export class ComparisonStore {
   readonly incoming: string
   readonly #records: RecordStore<StoredComparison>
   readonly #removed: RecordStore<{ id: number; figures: ComparisonFigures }>
+  /** Those that have a parent, by its id. A list looks here for each of its folders. */
+  readonly #pairs = new Map<number, Set<StoredComparison>>()
   readonly #events = new EventEmitter<Record<'change' | 'removing', [StoredComparison]>>().setMaxListeners(0)
 
   constructor(dataDir: string, log: (line: string) => void) {
@@ -47,7 +49,10 @@ export class ComparisonStore {
     })
     this.#removed = new RecordStore(join(dataDir, 'removed'), log)
     // written before there were accounts
-    for (const comparison of this.all()) comparison.uid ??= LOCAL_ID
+    for (const comparison of this.all()) {
+      comparison.uid ??= LOCAL_ID
+      this.#addToParent(comparison)
+    }
   }
 
   /** Throws away the uploads that a crash cut off. */
@@ -61,13 +66,16 @@ export class ComparisonStore {
     return this.#records.all()
   }
 
+  /** Oldest first. */
   pairsOf(folderId: number): StoredComparison[] {
-    return this.all().filter(({ parent }) => parent === folderId)
+    return [...(this.#pairs.get(folderId) ?? [])]
   }
 
   /** By number or uuid. */
   find(id: number | string): StoredComparison | undefined {
-    return this.#records.find(id) ?? this.all().find(({ uuid }) => uuid === id)
+    const found = this.#records.find(id)
+    // lists ask for the parent of each comparison, which most don't have: that must not search for a uuid
+    return found || typeof id === 'number' ? found : this.all().find(({ uuid }) => uuid === id)
   }
 
   create(fields: Partial<StoredComparison> & Pick<StoredComparison, 'uid'>): StoredComparison {
@@ -81,6 +89,7 @@ export class ComparisonStore {
       upload_at: now,
     }
     const comparison = this.#records.create((id) => ({ id, uuid: randomUUID(), ...start, ...fields }))
+    this.#addToParent(comparison)
     this.#events.emit('change', comparison)
     return comparison
   }
@@ -128,6 +137,7 @@ export class ComparisonStore {
     for (const pair of this.pairsOf(comparison.id)) this.remove(pair)
     this.#events.emit('removing', comparison)
     this.#records.remove(comparison)
+    this.#pairs.get(comparison.parent)?.delete(comparison)
     this.countAsRemoved(comparison)
     this.#events.emit('change', comparison)
   }
@@ -178,5 +188,13 @@ export class ComparisonStore {
   /** Of a further file in the comparison's folder, which goes with it. `name` must never come from outside. */
   path(comparison: StoredComparison, name: string): string {
     return this.#records.path(comparison.id, name)
+  }
+
+  #addToParent(comparison: StoredComparison) {
+    const { parent } = comparison
+    if (parent === NO_PARENT) return
+    const siblings = this.#pairs.get(parent)
+    if (siblings) siblings.add(comparison)
+    else this.#pairs.set(parent, new Set([comparison]))
   }
 }
