@@ -144,12 +144,26 @@ describe('a comparison', () => {
     await expect(api.call(`GET /compares/${inner}`)).rejects.toMatchObject({ type: 400 })
   })
 
-  test('that fails alone in a folder leaves it with a reason and no count', async () => {
+  test('that cannot be read leaves its folder without a total, where the others are the same', async () => {
     const { api } = await startTestService()
     const { id } = await api.call<{ id: number }>('POST /compare/create-folder', { folder1: '旧', folder2: '新' })
-    await api.upload({ ...pair, names: ['a.docx', 'b.pdf'], fields: { parent: id } })
+    const same = await api.upload({ left, right: left, fields: { parent: id } })
+    await api.upload({ left, right: right.slice(0, 40), fields: { parent: id } })
     const { status, err_msg, total_diff } = await api.ended(id)
-    expect([status, err_msg, total_diff]).toEqual([Status.FAILED, expect.stringContaining('比对失败'), undefined])
+    expect([status, err_msg, total_diff]).toEqual([
+      Status.FAILED,
+      expect.stringContaining('2 组文档中有 1 组比对失败'),
+      undefined,
+    ])
+    expect(await api.row(same, id)).toMatchObject({ status: Status.DONE, total_diff: 0 })
+    expect(await api.call('POST /compares', { status: 'failed' })).toMatchObject({ total: 1, items: [{ id }] })
+  })
+
+  test('that is to run again with OCR keeps its result: there is none', async () => {
+    const { api } = await startTestService()
+    const { id } = await api.compare(pair)
+    await expect(api.call(`POST /launch-compare/${id}?force_ocr=1`, {})).rejects.toThrow('没有 OCR')
+    expect(await api.row(id)).toMatchObject({ status: Status.DONE })
   })
 
   test('keeps comment threads until their last entry is deleted', async () => {

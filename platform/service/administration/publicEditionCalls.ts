@@ -66,6 +66,11 @@ export function publicEditionCalls(context: ServiceContext): Router {
         .map((use) => access.comparison(use.id))
         .filter((pair) => holds(search, pair.name1, pair.name2) && (id === undefined || pair.id === Number(id)))
       const { items, total } = pageOf(found.reverse(), paging)
-      answer(response, { total, items: items.map((pair) => toRow(context, pair, access)) })
+      const rows = items.map((pair) => ({
+        ...toRow(context, pair, access),
+        file1_page_count: pair.file1_page_count,
+        file2_page_count: pair.file2_page_count,
+      }))
+      answer(response, { total, items: rows })
     })
 }

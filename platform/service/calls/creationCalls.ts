@@ -2,7 +2,8 @@ import { copyFile } from 'node:fs/promises'
 import { Router } from 'express'
 import { z } from 'zod'
 import { matchFileNames } from '../archives/matchFileNames'
-import { emptyUpload, wrongState } from '../base/ApiError'
+import { ApiError, emptyUpload, wrongState } from '../base/ApiError'
+import { NO_OCR } from '../documents/Refusal'
 import type { Access } from '../http/Access'
 import { answer } from '../http/answer'
 import { jsonField } from '../http/jsonField'
@@ -101,12 +102,13 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
       comparisons.update(comparison, { type: Kind.FOLDER, name1: form.folder1_name, name2: form.folder2_name })
       return answer(response)
     })
-    .post('/launch-compare/:id', ({ params, body }, response) => {
+    .post('/launch-compare/:id', ({ params, query, body }, response) => {
       const { access } = response.locals
       const comparison = access.comparison(params.id, 'change')
       const pairs = comparison.type === Kind.PAIR ? [comparison] : comparisons.pairsOf(comparison.id)
       if (pairs.length === 0 || pairs.some(({ status }) => status === Status.AWAIT_UPLOAD)) throw wrongState()
       access.requireRerun(pairs[0])
+      if (Number(query.force_ocr)) throw new ApiError(409, NO_OCR)
       const chosen = Config.nullish().parse(body.config)
       for (const pair of pairs) queue.add(pair, { config: chosen ?? pair.config })
       return answer(response)

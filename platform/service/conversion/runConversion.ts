@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import type { CompareProgress } from '@/session/protocol/CompareRecord'
 import { CONVERT_TYPE } from '@/session/protocol/ConvertTask'
 import { isPdf } from '../documents/documentFormat'
-import { Refusal } from '../documents/Refusal'
+import { NO_OCR, Refusal } from '../documents/Refusal'
 import { readPdf } from '../documents/readPdf'
 import { refuseNameless } from '../documents/refuseNameless'
 import { writeFileDurably } from '../storage/writeDurably'
@@ -21,7 +21,7 @@ export async function runConversion(
   onProgress: (progress: CompareProgress) => void,
 ): Promise<void> {
   if (type === CONVERT_TYPE.WORD_TO_PDF) throw new Refusal('本地服务不能排版，无法将 Word 转为 PDF')
-  if (force_ocr) throw new Refusal('本地服务没有 OCR，请取消“强制 OCR”后重试')
+  if (force_ocr) throw new Refusal(NO_OCR)
   if (!isPdf(name)) throw new Refusal(`“${name}”不是 PDF 文档`)
 
   const document = await readPdf(await readFile(path), name, (done, total) =>
