@@ -1,4 +1,5 @@
-/** How every list searches: whether one of the texts contains the needle, in whichever letter case. */
+/** How every list searches: whether one of the texts contains the needle, in whichever letter case, without its outer blanks. */
 export function holds(needle: string, ...texts: (string | undefined)[]) {
-  return texts.some((text) => text?.toLowerCase().includes(needle.toLowerCase()))
+  const wanted = needle.trim().toLowerCase()
+  return texts.some((text) => text?.toLowerCase().includes(wanted))
 }

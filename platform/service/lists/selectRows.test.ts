@@ -11,7 +11,7 @@ const rows = [
 test.each<{ name: string; query: ListQuery; top: number[]; inside: number[] }>([
   { name: 'batches only', query: { type: 2 }, top: [2], inside: [4, 3] },
   { name: "the folder's name", query: { fname: '去年' }, top: [2], inside: [4, 3] },
-  { name: 'a document inside the folder', query: { fname: '采购' }, top: [2], inside: [4] },
+  { name: 'a document inside the folder', query: { fname: ' 采购 ' }, top: [2], inside: [4] },
   { name: 'a document inside and outside', query: { search: '租赁' }, top: [2, 1], inside: [3] },
   { name: 'a name that is nowhere', query: { fname: '保密' }, top: [], inside: [] },
 ])('the list and its sub-list under one search: $name', ({ query, top, inside }) => {

@@ -45,7 +45,7 @@ const STATUS_BY_NAME: Record<string, number | undefined> = {
 function isNamed({ id, name, name1, name2 }: CompareRecord, { fname, search }: ListQuery): boolean {
   return (
     (fname === undefined || holds(fname, name, name1, name2)) &&
-    (search === undefined || holds(search, name, name1, name2) || String(id) === search)
+    (search === undefined || holds(search, name, name1, name2) || String(id) === search.trim())
   )
 }
 
