@@ -79,19 +79,19 @@ class PageComparison {
     return isAlone && !this.#isSamePage(this.#pairs[at]) && findings.some((other) => isSameOn(side, other.change))
   }
 
+  /** Whether a page of the pair and the other one have a text of this change in common. */
   #agreesOn({ pair: { left, right } }: PlacedChange, pair: PagePair): boolean {
-    const isOn = (side: Side, text: Passage) => this.#texts[side].pagesWith(text).some((page) => page === pair[side])
-    return [...left, ...right].some((text) => isOn('left', text) && isOn('right', text))
+    return [...left, ...right].some((text) => SIDES.every((side) => this.#texts[side].isOn(text, pair[side])))
   }
 
   /** Whether a text on a page of the pair is missing on the other one. */
   #isLost(text: Passage, side: Side, pair: PagePair): boolean {
     const [page, other, otherSide] = [pair[side], pair[otherOf(side)], otherOf(side)]
+    if (this.#texts[otherSide].isOn(text, other)) return false
     const [own, others] = [this.#texts[side].pagesWith(text), this.#texts[otherSide].pagesWith(text)]
     // on a new page only what is new everywhere
     if (page === undefined || other === undefined)
       return others.length === 0 && own.every((each) => this.#counterpartsOf(side, each).length === 0)
-    if (others.includes(other)) return false
     const keepsSide = new Set([...own, ...others].map((each) => each % 2)).size === 1
     const there = this.#reach(side, page, keepsSide)
     const here = this.#reach(otherSide, other, keepsSide)

@@ -1,14 +1,12 @@
-import { difference, range, uniqBy } from 'lodash-es'
+import { difference, range, uniq, uniqBy } from 'lodash-es'
 import type { Side } from '@/session/protocol/DiffRecord'
-import { tokensOf } from '../documents/Passage'
+import { type Passage, tokensOf } from '../documents/Passage'
 import { spanTokens } from '../documents/Span'
 import type { Token } from '../documents/Token'
 import type { ChangedPair } from './comparePassages'
 
 /** A page of the left PDF and one of the right that hold the same text, or a part of it; or a page that only one has. */
 export type PagePair = Partial<Record<Side, number>>
-
-const pageOf = (token: Token | undefined) => token?.chars[0].page ?? -1
 
 /** The tokens that both sides have. Where they have none in common, one text stands in the other's place. */
 function sharedTokens({ left, right, changes }: ChangedPair): Token[][] {
@@ -20,15 +18,19 @@ function sharedTokens({ left, right, changes }: ChangedPair): Token[][] {
   return shared.every(({ length }) => length > 0) ? shared : sides
 }
 
+/** The pages on which passages begin and end. */
+const endsOf = (passages: Passage[]) => {
+  const filled = passages.filter(({ tokens }) => tokens.length > 0)
+  return uniq([filled.at(0)?.tokens.at(0), filled.at(-1)?.tokens.at(-1)].flatMap((token) => token?.chars[0].page ?? []))
+}
+
 function pairsOf(changedPair: ChangedPair): Required<PagePair>[] {
-  const [left, right] = sharedTokens(changedPair)
-  if (left.length === 0 || right.length === 0) return []
-  const isOnOnePage = [left, right].every((tokens) => pageOf(tokens[0]) === pageOf(tokens.at(-1)))
+  const ends = [endsOf(changedPair.left), endsOf(changedPair.right)]
+  if (ends.some(({ length }) => length === 0)) return []
+  if (ends.every(({ length }) => length === 1)) return [{ left: ends[0][0], right: ends[1][0] }]
+  const [left, right] = sharedTokens(changedPair).map((tokens) => tokens.map(({ chars }) => chars[0].page))
   // a hyphen or a line break is no change, so the sides may differ by a few tokens
-  return range(isOnOnePage ? 1 : left.length).map((index) => ({
-    left: pageOf(left[index]),
-    right: pageOf(right[Math.floor((index * right.length) / left.length)]),
-  }))
+  return left.map((page, index) => ({ left: page, right: right[Math.floor((index * right.length) / left.length)] }))
 }
 
 /**

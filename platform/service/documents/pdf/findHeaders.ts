@@ -2,20 +2,15 @@ import type { LayoutLine, PageLayout } from '@platform/pdf-engine/layout/PageLay
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import { countBy, groupBy, sortBy } from 'lodash-es'
 import type { RunningZone } from '../ReadDocument'
-import type { PlacedLine, Token } from '../Token'
+import type { PlacedLine } from '../Token'
 import { findEdgeBands } from './findEdgeBands'
-import { countsOn, shapeOf, withoutPageNumber } from './pageNumbers'
+import { countsOn, shapeOf, withoutPageNumbers } from './pageNumbers'
 import { lineText } from './tokenizeLines'
 
 /** In points: how far a running text may wander from page to page. */
 export const SAME_PLACE = 4
 /** Of the pages that have text in its place, a running text stands on at least this share. */
 const OWN_PLACE = 0.6
-
-interface RunningLine extends PlacedLine {
-  /** Without the page's number. */
-  tokens: Token[]
-}
 
 /** From the page's edge to the line's foot, in points. */
 export const depthOf = ({ box }: LayoutLine, zone: RunningZone, pageHeight: number) =>
@@ -65,10 +60,11 @@ export function findHeaders(pages: readonly PageLayout[], zone: RunningZone, ori
       return bands.slice(0, last + 1).flatMap(({ lines }) => lines)
     }),
   )
-  return running.flatMap(({ lines, alike, recurring }): RunningLine[] => {
+  return running.flatMap(({ alike, recurring }) => {
+    const recurs = new Set(recurring.map(({ line }) => line))
     if (recurring.filter(({ line }) => setOff.has(line)).length <= recurring.length / 2) return []
-    return lines
-      .filter((own) => recurring.includes(own) || setOff.has(own.line))
-      .map((own) => ({ ...own, tokens: withoutPageNumber(own, alike[shapeOf(own)], pages.length) }))
+    return Object.values(alike)
+      .flatMap((lines) => withoutPageNumbers(lines, pages.length))
+      .filter(({ line }) => recurs.has(line) || setOff.has(line))
   })
 }

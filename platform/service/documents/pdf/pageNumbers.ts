@@ -1,6 +1,11 @@
 import type { PlacedLine, Token } from '../Token'
 import { lineText, tokenizeLines } from './tokenizeLines'
 
+export interface RunningLine extends PlacedLine {
+  /** Without the page's number. */
+  tokens: Token[]
+}
+
 /** With its separators, for "1,000" is no 1. Small Roman numerals count too. */
 const NUMBER = /\d+(?:[.,:]\d+)*|\b(?:[ivxl]+|[IVXL]+)\b/g
 const ROMAN = new Map(Object.entries({ i: 1, v: 5, x: 10, l: 50 }))
@@ -26,18 +31,16 @@ export function countsOn(a: PlacedLine, b: PlacedLine): boolean {
 }
 
 /**
- * The tokens of a line without its page's number, and without the number of pages beside that ("3 of 12"). `alike` are
- * all lines of its shape, in the order of their pages; none where it stands by itself.
+ * Gives lines of one shape, in the order of their pages, the tokens that say more than the page's number and, beside
+ * that, the number of pages ("3 of 12").
  */
-export function withoutPageNumber(own: PlacedLine, alike: readonly PlacedLine[], pageCount: number): Token[] {
-  const lines = alike.length > 0 ? alike : [own]
-  const all = lines.map(({ page, line }) => ({ page, numbers: numbersIn(lineText(line)).map(quantityOf) }))
-  const index = lines.indexOf(own)
-  const { page, numbers } = all[index]
+export function withoutPageNumbers(alike: readonly PlacedLine[], pageCount: number): RunningLine[] {
+  const all = alike.map(({ page, line }) => ({ page, numbers: numbersIn(lineText(line)).map(quantityOf) }))
   const rises = (slot: number, from: number, to: number) =>
     all[from]?.page < all[to]?.page && all[to].numbers[slot] - all[from].numbers[slot] === all[to].page - all[from].page
 
-  function isPageNumber(slot: number): boolean {
+  function isPageNumber(slot: number, index: number): boolean {
+    const { page, numbers } = all[index]
     const number = numbers[slot]
     // an invoice's number may rise with the pages too, but is higher than the count of pages so far
     if (!(number <= page + 1)) return false
@@ -47,18 +50,21 @@ export function withoutPageNumber(own: PlacedLine, alike: readonly PlacedLine[],
   }
 
   /** It stands beside the page's number, and is the highest of those or the document's own number of pages. */
-  function isPageCount(slot: number): boolean {
-    const others = all.filter((other) => other.numbers[slot] === numbers[slot])
+  function isPageCount(slot: number, index: number): boolean {
+    const number = all[index].numbers[slot]
     return [slot - 1, slot + 1].some((beside) => {
-      const highest = Math.max(...others.map((other) => other.numbers[beside]))
-      const isCount = numbers[slot] === highest || (numbers[slot] === pageCount && others.length > 1)
-      return isCount && isPageNumber(beside)
+      if (!isPageNumber(beside, index)) return false
+      const pages = all.filter(({ numbers }) => numbers[slot] === number).map(({ numbers }) => numbers[beside])
+      return number === Math.max(...pages) || (number === pageCount && pages.length > 1)
     })
   }
 
-  let slot = 0
-  return tokenizeLines([own]).filter(({ text }) => {
-    const slots = numbersIn(text).map(() => slot++)
-    return !slots.some((each) => isPageNumber(each) || isPageCount(each))
+  return alike.map((own, index) => {
+    let slot = 0
+    const tokens = tokenizeLines([own]).filter(({ text }) => {
+      const slots = numbersIn(text).map(() => slot++)
+      return !slots.some((each) => isPageNumber(each, index) || isPageCount(each, index))
+    })
+    return { ...own, tokens }
   })
 }

@@ -1,11 +1,14 @@
 import type { LayoutLine, LayoutPicture } from '@platform/pdf-engine/layout/PageLayout'
+import { memoize } from 'lodash-es'
 import { NAMELESS_LABEL, PICTURE_LABEL, type PlacedChar, type PlacedLine, SOFT_HYPHEN, type Token } from '../Token'
 import { LETTER, type TextRun, tokenize, withPlainHyphens } from '../tokenize'
 
 const SPACED_END = /[!-~\p{sc=Latin}\p{sc=Greek}\p{sc=Cyrillic}]$/u
 const BROKEN_WORD = new RegExp(`${LETTER}-$`, 'u')
 
-export const lineText = ({ chars }: LayoutLine) => withPlainHyphens(chars.map(({ text }) => text).join(''))
+/** Kept with the line, since the search for headers asks for it again and again. */
+export const lineText = memoize(({ chars }: LayoutLine) => withPlainHyphens(chars.map(({ text }) => text).join('')))
+lineText.cache = new WeakMap()
 
 /** The tokens of lines that are read one after the other. */
 export function tokenizeLines(lines: readonly PlacedLine[]): Token[] {
