@@ -1,47 +1,46 @@
-import { heightOf, toReadingFrame } from './boxes'
+import { boxAround, heightOf, toReadingFrame } from './boxes'
 import type { Box } from './PageLayout'
-import { type Group, type Gutter, NARROWEST_GUTTER, type Placed } from './whiteSpace'
+import { type Group, type Gutter, NARROWEST_GUTTER } from './whiteSpace'
 
 // In em.
 /** Of the text beside a gutter. In prose, justified too, wide word spaces meet in seven lines at most. */
 const MIN_HEIGHT = 10
-/** Where the page before had a column that begins there. */
+/** Where the page before had a column that begins there, and in a table. */
 const MIN_KNOWN_HEIGHT = 2
 /** From here on a gutter is known by its width alone. */
 const MIN_WIDE = 1.2
 /** A gap in the title above the columns may happen to lie in their gutter, but must not make it a narrow one. */
 const TITLE_HEIGHT = 4
+/** Of a table's bands, which a line over several columns may part. */
+const MIN_SHARE = 0.6
 
 /** Upright white space that runs through the bands from `start` on; `end` is excluded. */
 interface Corridor {
-  gutter: Gutter
+  from: number
+  to: number
   start: number
   end: number
   /** Of those bands that have text on both sides of it. */
   height: number
 }
 
-const widthOf = ([from, to]: Gutter) => to - from
-
-/** The stretches of a line between its wide spaces. */
-function piecesOf({ line, box, table }: Placed, minGap: number): Gutter[] {
-  const pieces: Gutter[] = [[box[0], box[2]]]
-  if (table) return pieces
-  for (const char of line.chars) {
-    if (char.text !== ' ') continue
-    const [from, , to] = toReadingFrame(char.box, char.direction)
-    if (to - from < minGap) continue
-    pieces[pieces.length - 1][1] = from
-    pieces.push([to, box[2]])
-  }
-  return pieces
-}
-
 /** The white space of a band, with all that lies before its text and behind it. */
 function spacesOf({ items }: Group, minGap: number): Gutter[] {
+  const texts: Gutter[] = []
+  for (const { line, box, table } of items) {
+    let from = box[0]
+    for (const char of table ? [] : line.chars) {
+      if (char.text !== ' ') continue
+      const space = toReadingFrame(char.box, char.direction)
+      if (space[2] - space[0] < minGap) continue
+      texts.push([from, space[0]])
+      from = space[2]
+    }
+    texts.push([from, box[2]])
+  }
   const spaces: Gutter[] = []
   let reach = -Infinity
-  for (const [from, to] of items.flatMap((item) => piecesOf(item, minGap)).sort((a, b) => a[0] - b[0])) {
+  for (const [from, to] of texts.sort((a, b) => a[0] - b[0])) {
     if (from - reach >= minGap) spaces.push([reach, from])
     reach = Math.max(reach, to)
   }
@@ -53,44 +52,65 @@ function findCorridors(bands: readonly Group[], minGap: number): Corridor[] {
   /** Those that reach the current band, the oldest first. */
   let open: Corridor[] = []
   for (const [index, band] of bands.entries()) {
-    const longer = new Set<Corridor>()
-    const begun: Corridor = { gutter: [-Infinity, Infinity], start: index, end: index, height: 0 }
-    const next = spacesOf(band, minGap).flatMap((space) => {
-      const height = widthOf(space) === Infinity ? 0 : heightOf(band.box)
-      const through: Corridor[] = []
-      for (const corridor of [...open, begun]) {
-        const from = Math.max(corridor.gutter[0], space[0])
-        const to = Math.min(corridor.gutter[1], space[1])
+    const next: Corridor[] = []
+    const continued = new Set<Corridor>()
+    for (const [left, right] of spacesOf(band, minGap)) {
+      const height = right - left === Infinity ? 0 : heightOf(band.box)
+      /** The widest of the older ones that go on through this space. */
+      let [widestFrom, widestTo] = [Infinity, -Infinity]
+      for (const corridor of [...open, { from: left, to: right, start: index, end: index, height: 0 }]) {
+        const from = Math.max(corridor.from, left)
+        const to = Math.min(corridor.to, right)
         if (to - from < minGap) continue
-        longer.add(corridor)
-        // an older one that is as wide goes on for both
-        if (through.some(({ gutter }) => gutter[0] <= from && gutter[1] >= to)) continue
-        through.push({ ...corridor, gutter: [from, to], end: index + 1, height: corridor.height + height })
+        continued.add(corridor)
+        if (from >= widestFrom && to <= widestTo) continue
+        next.push({ from, to, start: corridor.start, end: index + 1, height: corridor.height + height })
+        if (to - from > widestTo - widestFrom) [widestFrom, widestTo] = [from, to]
       }
-      return through
-    })
-    ended.push(...open.filter((corridor) => !longer.has(corridor)))
+    }
+    for (const corridor of open) if (!continued.has(corridor)) ended.push(corridor)
     open = next.sort((a, b) => a.start - b.start)
   }
   return [...ended, ...open]
 }
 
-const meet = (a: Corridor, b: Corridor) =>
-  a.start < b.end && b.start < a.end && a.gutter[0] < b.gutter[1] && b.gutter[0] < a.gutter[1]
+const meet = (a: Corridor, b: Corridor) => a.start < b.end && b.start < a.end && a.from < b.to && b.from < a.to
 
-/** The gutters that are no wider than a wide word space, and show only by the many lines that they run through. */
-export function findNarrowGutters(bands: readonly Group[], em: number, columnStarts: readonly number[]): Box[] {
-  const isWide = ({ gutter }: Corridor) => widthOf(gutter) > MIN_WIDE * em
-  const isKnown = ({ gutter }: Corridor) => columnStarts.some((x) => Math.abs(x - gutter[1]) < 1)
-  const weight = (corridor: Corridor) => corridor.height + (isWide(corridor) ? TITLE_HEIGHT * em : 0)
+/** Of corridors that meet, the heaviest, unless its width alone makes it a gutter. */
+function chooseNarrow(
+  corridors: Corridor[],
+  bands: readonly Group[],
+  em: number,
+  weightOf: (corridor: Corridor) => number,
+): Box[] {
   const chosen: Corridor[] = []
-  const long = findCorridors(bands, NARROWEST_GUTTER * em).filter(
-    (corridor) => corridor.height >= (isKnown(corridor) ? MIN_KNOWN_HEIGHT : MIN_HEIGHT) * em,
-  )
-  for (const corridor of long.sort((a, b) => weight(b) - weight(a))) {
+  for (const corridor of corridors.sort((a, b) => weightOf(b) - weightOf(a))) {
     if (!chosen.some((other) => meet(corridor, other))) chosen.push(corridor)
   }
   return chosen
-    .filter((corridor) => !isWide(corridor))
-    .map(({ gutter: [from, to], start, end }) => [from, bands[start].box[1], to, bands[end - 1].box[3]])
+    .filter(({ from, to }) => to - from <= MIN_WIDE * em)
+    .map(({ from, to, start, end }) => [from, bands[start].box[1], to, bands[end - 1].box[3]])
+}
+
+/**
+ * The gutters that are no wider than a wide word space, and show only by the many lines that they run through. Where the
+ * page before had a column that begins there, a few are enough.
+ */
+export function findNarrowGutters(bands: readonly Group[], em: number, columnStarts: readonly number[]): Box[] {
+  if (columnStarts.length === 0 && heightOf(boxAround(bands)) < MIN_HEIGHT * em) return []
+  const isKnown = ({ to }: Corridor) => columnStarts.some((x) => Math.abs(x - to) < 1)
+  const corridors = findCorridors(bands, NARROWEST_GUTTER * em).filter(
+    (corridor) => corridor.height >= (isKnown(corridor) ? MIN_KNOWN_HEIGHT : MIN_HEIGHT) * em,
+  )
+  return chooseNarrow(corridors, bands, em, ({ from, to, height }) =>
+    to - from > MIN_WIDE * em ? height + TITLE_HEIGHT * em : height,
+  )
+}
+
+/** The same between the columns of a table, which run through most of its rows. */
+export function findNarrowColumnGaps(bands: readonly Group[], em: number): Box[] {
+  const corridors = findCorridors(bands, NARROWEST_GUTTER * em).filter(
+    ({ start, end, height }) => height >= MIN_KNOWN_HEIGHT * em && end - start >= MIN_SHARE * bands.length,
+  )
+  return chooseNarrow(corridors, bands, em, ({ height }) => height)
 }

@@ -1,5 +1,6 @@
 import { toReadingFrame, widthOf } from './boxes'
 import { toLine } from './buildLines'
+import { findNarrowColumnGaps } from './findNarrowGutters'
 import type { Box, LayoutChar } from './PageLayout'
 import {
   cutIntoStrips,
@@ -25,6 +26,7 @@ export interface Stretch {
   end: number
   /** These bands, with their lines cut at the gutters. */
   bands: Group[]
+  spacing: Spacing
 }
 
 /** Neighbouring cells that stand close were read as one line. This parts it again at those gutters that pass. */
@@ -32,8 +34,8 @@ function splitAtGutters(band: Group, { narrow }: Spacing, passes: (space: Box) =
   const isCut = ({ text, box, direction, fontSize }: LayoutChar) => {
     if (text !== ' ') return false
     const space = toReadingFrame(box, direction)
-    const isNarrow = () => narrow.some((gutter) => covers(space, gutter))
-    return (widthOf(space) > MAX_GAP_BETWEEN_RUNS * fontSize || isNarrow()) && passes(space)
+    const isWide = widthOf(space) > MAX_GAP_BETWEEN_RUNS * fontSize
+    return (isWide || isPartOf(narrow, space)) && passes(space)
   }
   const split = (item: Placed) =>
     item.line.chars.some(isCut) && !item.table
@@ -42,18 +44,21 @@ function splitAtGutters(band: Group, { narrow }: Spacing, passes: (space: Box) =
   return { ...band, items: band.items.flatMap(split) }
 }
 
-/** Whether a space is a part of a narrow gutter. */
-const covers = (space: Box, gutter: Box) =>
-  space[0] <= gutter[0] && space[2] >= gutter[2] && space[1] < gutter[3] && space[3] > gutter[1]
+/** Whether one of these narrow gutters runs through a space. */
+const isPartOf = (narrow: readonly Box[], space: Box) =>
+  narrow.some(([x1, y1, x2, y2]) => space[0] <= x1 && space[2] >= x2 && space[1] < y2 && space[3] > y1)
 
 const liesIn = ([from, to]: Gutter, space: Box) => from < space[2] && to > space[0]
 
-/** The bands around `index`, from `earliest` on, that one of its gutters runs through. */
+/**
+ * The bands around `index` that one of its gutters runs through. Columns may begin above the first gap between them,
+ * at `earliest`. Without that, a table is looked for: it begins at `index`, and ends where a line runs across columns.
+ */
 export function findStretch(
   bands: readonly Group[],
   index: number,
-  earliest: number,
   spacing: Spacing,
+  earliest?: number,
 ): Stretch | undefined {
   const { em } = spacing
   const inPieces = (band: Group) => splitAtGutters(band, spacing, () => true)
@@ -63,9 +68,12 @@ export function findStretch(
   let gutters = guttersOf(cutIntoStrips(inPieces(bands[index]).items, spacing))
   const isSetOff = (band: number) => bands[band].box[1] - bands[band - 1].box[3] > SECTION_GAP * em
   const takesIn = (added: readonly Group[]) => {
-    const narrowed = added.reduce((remaining, band) => narrowGutters(remaining, inPieces(band), spacing), gutters)
-    if (narrowed.length) gutters = narrowed
-    return narrowed.length > 0
+    const pieces = added.map(inPieces)
+    const narrowed = pieces.reduce((remaining, band) => narrowGutters(remaining, band, spacing), gutters)
+    const runsAcross = earliest === undefined && pieces[0].items.length === 1 && narrowed.length < gutters.length
+    if (narrowed.length === 0 || runsAcross) return false
+    gutters = narrowed
+    return true
   }
   let [start, end] = [index, index + 1]
   while (end < bands.length) {
@@ -73,7 +81,9 @@ export function findStretch(
     if (end - start < count || end + count > bands.length || !takesIn(bands.slice(end, end + count))) break
     end += count
   }
-  while (start > earliest && !isSetOff(start) && takesIn([bands[start - 1]])) start--
-  const isInGutter = (space: Box) => gutters.some((gutter) => liesIn(gutter, space))
-  return { start, end, bands: bands.slice(start, end).map((band) => splitAtGutters(band, spacing, isInGutter)) }
+  while (start > (earliest ?? index) && !isSetOff(start) && takesIn([bands[start - 1]])) start--
+  const within = bands.slice(start, end)
+  const own = earliest === undefined ? { em, narrow: findNarrowColumnGaps(within, em) } : spacing
+  const isInGutter = (space: Box) => gutters.some((gutter) => liesIn(gutter, space)) || isPartOf(own.narrow, space)
+  return { start, end, bands: within.map((band) => splitAtGutters(band, own, isInGutter)), spacing: own }
 }

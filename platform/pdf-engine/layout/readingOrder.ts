@@ -1,7 +1,8 @@
 import { boxAround, holdsCenter } from './boxes'
 import { fillGrid, findGrids } from './findGrids'
 import { findNarrowGutters } from './findNarrowGutters'
-import { findRowLines, findSpacedCells, findSpacedRows } from './findSpacedCells'
+import { findSpacedCells } from './findSpacedCells'
+import { findRowLines, findSpacedRows } from './findSpacedRows'
 import { findStretch, type Stretch } from './findStretch'
 import { isRunningText } from './isRunningText'
 import { isNumbering, joinNumberings } from './joinNumberings'
@@ -33,8 +34,7 @@ interface Sheet {
 
 /** What stretches are read as. */
 interface Reading {
-  /** Columns may begin above the first gap between them; a table begins with its first row. */
-  beginsAbove: boolean
+  isTable: boolean
   /** The parts, and how many bands of the stretch they take. */
   read: (stretch: Stretch) => { parts: Part[]; count: number } | undefined
 }
@@ -69,12 +69,12 @@ function toTable(rows: (Group | undefined)[][], isRuled: boolean, read: (items: 
 
 /** Columns are looked for first: a gap in one line of a column must not begin a table across the gutter. */
 function cut(items: readonly Placed[], sheet: Sheet): Part[] {
-  if (items.length === 0) return []
+  if (items.length < 2) return items.map((item) => item.table ?? [item])
   const bands = cutIntoBands(items)
   const em = usualSize(items)
   const spacing = { em, narrow: findNarrowGutters(bands, em, sheet.columnStarts) }
-  return readStretches(bands, spacing, asColumns(sheet, spacing), (between) =>
-    readStretches(between, spacing, asTable(sheet, spacing), asFlows),
+  return readStretches(bands, spacing, asColumns(sheet), (between) =>
+    readStretches(between, spacing, asTable(sheet), asFlows),
   )
 }
 
@@ -87,7 +87,7 @@ function readStretches(
   const parts: Part[] = []
   let done = 0
   for (let index = 0; index < bands.length; index++) {
-    const stretch = findStretch(bands, index, reading.beginsAbove ? done : index, spacing)
+    const stretch = findStretch(bands, index, spacing, reading.isTable ? undefined : done)
     if (!stretch) continue
     const read = reading.read(stretch)
     if (read) {
@@ -120,24 +120,20 @@ function findColumns(bands: Group[], { level, columnStarts }: Sheet, spacing: Sp
   return splitBefore(strips, ({ box }) => columnStarts.some((x) => Math.abs(x - box[0]) < em)).map(joinGroups)
 }
 
-const asColumns = (sheet: Sheet, spacing: Spacing): Reading => ({
-  beginsAbove: true,
-  read({ bands }) {
+const asColumns = (sheet: Sheet): Reading => ({
+  isTable: false,
+  read({ bands, spacing }) {
     const columns = findColumns(bands, sheet, spacing)
     if (columns.length < 2) return undefined
     return { count: bands.length, parts: columns.flatMap(({ items }) => cut(joinNumberings(items), sheet)) }
   },
 })
 
-/** The short lines below a table without a grid belong to the text around it. */
-const asTable = (sheet: Sheet, spacing: Spacing): Reading => ({
-  beginsAbove: false,
-  read({ bands }) {
-    const firstColumnEnd = cutIntoStrips(itemsOf(bands), spacing)[0].box[2]
-    const rows = findSpacedRows(bands, sheet.level, spacing)
-    rows.length = rows.findLastIndex((row) => boxAround(row)[2] > firstColumnEnd) + 1
-    if (rows.length === 0) return undefined
-    const table = toTable(findSpacedCells(rows, spacing), false, (items) => cut(items, sheet))
-    return { count: rows.flat().length, parts: [table] }
+const asTable = (sheet: Sheet): Reading => ({
+  isTable: true,
+  read({ bands, spacing }) {
+    const { rows, count } = findSpacedRows(bands, sheet.level, spacing)
+    if (count === 0) return undefined
+    return { count, parts: [toTable(findSpacedCells(rows, spacing), false, (items) => cut(items, sheet))] }
   },
 })

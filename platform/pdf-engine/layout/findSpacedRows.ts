@@ -1,0 +1,116 @@
+import { boxAround, centerX, centerY } from './boxes'
+import type { Stroke } from './joinRules'
+import { cutIntoBands, cutIntoStrips, type Group, itemsOf, joinGroups, type Spacing, splitBefore } from './whiteSpace'
+
+/** In em: a gap that exceeds the tightest one by more than this parts two rows, as does any above the second. */
+const ROW_GAP_EXCESS = 0.25
+const MAX_GAP_IN_CELL = 1
+/** The share of the columns that a full band fills, and the fewest columns in which that says anything. */
+const FULL_BAND = 0.75
+const MIN_COLUMNS_OF_FULL_BAND = 4
+/** In em: the first lines of two cells of one row stand at one height. */
+const SAME_TOP = 0.2
+/** The share of a table's width that a line between two rows spans. An underline does not. */
+const ROW_LINE = 0.9
+/** Rows that are set off from each other have, on average, no more lines than this in their first cell. */
+const MAX_LINES_OF_FIRST_CELL = 2.5
+
+/** For each band, whether a line across all of them parts it from the band above. */
+export function findRowLines(bands: readonly Group[], level: readonly Stroke[]): boolean[] {
+  const [left, , right] = boxAround(bands)
+  const across = level.filter(({ from, to }) => Math.min(to, right) - Math.max(from, left) >= ROW_LINE * (right - left))
+  return bands.map(
+    ({ box }, index) => index > 0 && across.some(({ at }) => at > centerY(bands[index - 1].box) && at < centerY(box)),
+  )
+}
+
+const gapsAbove = (bands: readonly Group[]) =>
+  bands.map(({ box }, index) => (index > 0 ? box[1] - bands[index - 1].box[3] : Infinity))
+
+/** The bands that are filled in most of many columns. Long cells go on alone. */
+function findFullBands(bands: readonly Group[], columns: readonly Group[]): Group[] {
+  if (columns.length < MIN_COLUMNS_OF_FULL_BAND) return []
+  const isFilled = (column: Group, { items }: Group) =>
+    items.some(({ box }) => box[0] < column.box[2] && box[2] > column.box[0])
+  const counts = bands.map((band) => columns.filter((column) => isFilled(column, band)).length)
+  const least = FULL_BAND * Math.max(...counts)
+  return bands.filter((_, index) => counts[index] >= least)
+}
+
+/** The bands of some columns, row by row. `isSure` where lines or white space tell the rows throughout. */
+function partRows(bands: readonly Group[], level: readonly Stroke[], spacing: Spacing) {
+  const { em } = spacing
+  const columns = cutIntoStrips(itemsOf(bands), spacing)
+  const firstColumnEnd = columns[0].box[2]
+  const filled = bands.filter(({ box }) => box[0] <= firstColumnEnd && box[2] > firstColumnEnd)
+  const hasLine = findRowLines(bands, level)
+  const belowLine = bands.filter((_, index) => index === 0 || hasLine[index])
+  // between the lines of one column, since those of two may overlap
+  const leading = Math.min(...columns.flatMap(({ items }) => gapsAbove(cutIntoBands(items))))
+  const maxGap = Math.min(leading + ROW_GAP_EXCESS * em, MAX_GAP_IN_CELL * em)
+  const gaps = gapsAbove(bands)
+  const setOff = bands.filter((_, index) => hasLine[index] || gaps[index] > maxGap)
+
+  // The surest sign that the table uses throughout. Where its rows stand as close as lines do, a row begins with text
+  // in the first column and beside it, or in most of many columns.
+  const isUsed = (starts: Group[]) => starts.length > 2 && starts.length * MAX_LINES_OF_FIRST_CELL >= filled.length
+  const used = [belowLine, setOff].find(isUsed)
+  const starts = new Set(used ?? [...setOff, ...filled, ...findFullBands(bands, columns)])
+  return { rows: splitBefore(bands, (band) => starts.has(band)), isSure: used !== undefined }
+}
+
+/** Adds to the rows the cells of a column that are merged over several of them, each to the row in which it begins. */
+function dealOut(column: Group, rows: readonly Group[], level: readonly Stroke[], em: number) {
+  const bands = cutIntoBands(column.items)
+  const isApart = (band: Group, above: Group) => band.box[1] - above.box[3] > MAX_GAP_IN_CELL * em
+  const lines = level.filter(({ from, to }) => from < centerX(column.box) && to > centerX(column.box))
+  const lineAbove = ({ box }: Group) => lines.findLast(({ at }) => at < centerY(box))
+  const between = splitBefore(bands, (band, [first]) => lineAbove(band) !== lineAbove(first))
+  // lines that part other cells too may leave out those of this column
+  if (between.every((cell) => cell.every((band, index) => index === 0 || !isApart(band, cell[index - 1])))) {
+    for (const cell of between) {
+      const top = lineAbove(cell[0])?.at ?? -Infinity
+      const row = rows.find(({ box }) => centerY(box) > top) ?? rows[rows.length - 1]
+      row.items.push(...itemsOf(cell))
+    }
+    return
+  }
+  const rowBeside = ({ box }: Group) => rows.find((row) => Math.abs(row.box[1] - box[1]) < SAME_TOP * em)
+  const cells = splitBefore(bands, (band, sofar) => Boolean(rowBeside(band)) || isApart(band, sofar[sofar.length - 1]))
+  for (const cell of cells.map(joinGroups)) {
+    const distance = ({ box }: Group) => Math.abs(centerY(box) - centerY(cell.box))
+    const nearest = rows.reduce((best, row) => (distance(row) < distance(best) ? row : best))
+    ;(rowBeside(cell) ?? nearest).items.push(...cell.items)
+  }
+}
+
+/** The rows of a table without a grid, and how many of the bands they take. */
+export function findSpacedRows(bands: readonly Group[], level: readonly Stroke[], spacing: Spacing) {
+  const firstColumnEnd = cutIntoStrips(itemsOf(bands), spacing)[0].box[2]
+  let { rows } = partRows(bands, level, spacing)
+  // the short lines below the table belong to the text around it
+  rows.length = rows.findLastIndex((row) => boxAround(row)[2] > firstColumnEnd) + 1
+  const count = rows.flat().length
+
+  // The cells of a column may be merged over several rows, which then only show in the columns beside it.
+  let columns = cutIntoStrips(itemsOf(rows.flat()), spacing)
+  const merged: Group[] = []
+  while (columns.length > 2) {
+    const usualCount = itemsOf(columns).length / columns.length
+    const [best] = columns
+      .filter(({ items }) => items.length < usualCount)
+      .map((column) => {
+        const others = columns.filter((other) => other !== column)
+        return { column, others, ...partRows(cutIntoBands(itemsOf(others)), level, spacing) }
+      })
+      .filter((without) => without.isSure && without.rows.length > rows.length)
+      .sort((a, b) => b.rows.length - a.rows.length)
+    if (!best) break
+    merged.push(best.column)
+    columns = best.others
+    rows = best.rows
+  }
+  const joined = rows.map(joinGroups)
+  for (const column of merged) dealOut(column, joined, level, spacing.em)
+  return { rows: joined, count }
+}

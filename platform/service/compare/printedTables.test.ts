@@ -1,0 +1,34 @@
+import { printInChromium } from '@tests/fixtures/printInChromium'
+import { summarize } from '@tests/fixtures/summarize'
+import { fileBrowser } from '@tests/harness/fileBrowser'
+import type { Page } from 'playwright-core'
+import { beforeAll, expect, test } from 'vitest'
+import { readPdf } from '../documents/readPdf'
+import { compareDocuments } from './compareDocuments'
+
+let page: Page
+beforeAll(async () => {
+  page = await (await fileBrowser()).newPage()
+}, 120_000)
+
+const STYLE = 'table { border-collapse: collapse; width: 100% } td, th { padding: 3pt 5pt; vertical-align: top }'
+const GRID = 'td, th { border: 1px solid }'
+
+const print = async (body: string, style = GRID) =>
+  readPdf(await printInChromium(page, { html: `<style>${STYLE}${style}</style>${body}` }), 'a.pdf')
+
+const row = (...cells: string[]) => `<tr>${cells.map((cell) => (cell.startsWith('<') ? cell : `<td>${cell}`)).join('')}`
+
+test('a tender with a merged first column differs by its price alone, whether it has a grid or level lines', async () => {
+  const tender = (price: string) => `<p>The prices include packing and insurance.<table>
+    ${row('Section', 'No', 'Item', 'Specification', 'Pieces', 'Price EUR')}
+    ${row('<td rowspan=3>Mechanical works of the ground floor', '1.1', 'Valve', 'DN 50', '12', '80.50')}
+    ${row('1.2', 'Pump', 'as drawing A-12, with all its fixings and sealing, and a certificate', '4', price)}
+    ${row('1.3', 'Fan coil unit', 'white', '9', '310.00')}
+    ${row('<td rowspan=2>Lifts', '2.1', 'Door leaf', 'stainless steel, brushed on the visible side', '2', '95.00')}
+    ${row('2.2', 'Switchboard', '230 V', '1', '640.00')}
+    </table><p>Payment is due within thirty days.`
+  const levelLines = 'td, th { border-bottom: 1px solid }'
+  const result = compareDocuments(await print(tender('120.00')), await print(tender('130.00'), levelLines))
+  expect(summarize(result)).toEqual(['cells_change: 120.00>130.00'])
+})
