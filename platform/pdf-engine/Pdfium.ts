@@ -5,7 +5,7 @@ import { Heap } from './Heap'
 /** Functions that are called for every character or path point, and take nothing but numbers. */
 type HotFunction = Extract<
   keyof Methods,
-  `FPDF${'Text' | 'TextObj' | 'Path' | 'PathSegment' | 'Page' | 'PageObj' | 'FormObj'}_${string}`
+  `FPDF${'Text' | 'TextObj' | 'Path' | 'PathSegment' | 'Page' | 'PageObj' | 'FormObj' | 'ClipPath'}_${string}`
 >
 
 declare module '@embedpdf/pdfium' {

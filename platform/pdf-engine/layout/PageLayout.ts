@@ -54,10 +54,20 @@ interface LayoutTable {
 
 export type LayoutRegion = LayoutFlow | LayoutTable
 
+/** What lines and shapes draw together. In points, as the text of the page is read, whichever way that runs. */
+export interface Drawing {
+  width: number
+  height: number
+  /** For each colour (a byte for red, green and blue) points on what is drawn in it: x, y, x, y … */
+  outlines: { color: number; points: Float32Array }[]
+}
+
 export interface LayoutPicture {
   box: Box
   /** Of what it shows, whatever its size and place. */
   hash: string
+  /** Of what is no image. Two drawings that look alike may differ a little, and so have other hashes. */
+  drawing?: Drawing
 }
 
 export interface PageLayout {

@@ -1,4 +1,4 @@
-import { ownSpaceToPage, type PageObject, transform } from '../documents/pageObjects'
+import { type Matrix, ownSpaceToPage, type PageObject } from '../documents/pageObjects'
 import type { PageFrame } from '../documents/readPageFrame'
 import type { Pdfium } from '../Pdfium'
 import { boundsOf } from './boundsOf'
@@ -46,49 +46,69 @@ export class PaintedPath {
 
   /** Its lines and curves, those that close a figure too: for each the x and y of its start, its middle and its end. */
   get segments(): Float32Array {
-    this.#segments ??= this.#readSegments()
+    const { raw } = this.pdfium
+    const { handle } = this.object
+    this.#segments ??= this.#readOutline(
+      ownSpaceToPage(this.pdfium, this.object),
+      raw.FPDFPath_CountSegments(handle),
+      (index) => raw.FPDFPath_GetPathSegment(handle, index),
+    )
     return this.#segments
   }
 
-  #readSegments(): Float32Array {
+  /** The outlines of what it is cut to, in the same way as its own. */
+  readClips(): Float32Array[] {
+    const { raw } = this.pdfium
+    const clip = raw.FPDFPageObj_GetClipPath(this.object.handle)
+    const count = clip ? raw.FPDFClipPath_CountPaths(clip) : 0
+    return Array.from({ length: Math.max(count, 0) }, (_, index) =>
+      this.#readOutline(this.object.toPage, raw.FPDFClipPath_CountPathSegments(clip, index), (segment) =>
+        raw.FPDFClipPath_GetPathSegment(clip, index, segment),
+      ),
+    )
+  }
+
+  #readOutline(matrix: Matrix, count: number, getSegment: (index: number) => number): Float32Array {
     const { raw, heap } = this.pdfium
-    const { cell } = heap
-    const { handle } = this.object
-    const matrix = ownSpaceToPage(this.pdfium, this.object)
-    const count = raw.FPDFPath_CountSegments(handle)
+    const { cell, HEAPF32 } = heap
+    const [a, b, c, d, e, f] = matrix
+    const { left, top } = this.frame
     const numbers: number[] = []
     let [startX, startY, x, y] = [0, 0, 0, 0]
-    let controls: number[] = []
-    const draw = (middleX: number, middleY: number, endX: number, endY: number) => {
-      numbers.push(x, y, middleX, middleY, endX, endY)
-      x = endX
-      y = endY
-    }
+    /** Of a curve, which takes three of PDFium's segments: the sum of its control points, and how many there were. */
+    let [controls, sumX, sumY] = [0, 0, 0]
     for (let index = 0; index < count; index++) {
-      const segment = raw.FPDFPath_GetPathSegment(handle, index)
+      const segment = getSegment(index)
       raw.FPDFPathSegment_GetPoint(segment, cell, cell + 4)
-      const point = transform(matrix, heap.HEAPF32[cell / 4], heap.HEAPF32[cell / 4 + 1])
+      const [ownX, ownY] = [HEAPF32[cell / 4], HEAPF32[cell / 4 + 1]]
       // rounded as they are stored, so that `isLine` can tell
-      const toX = Math.fround(point[0] - this.frame.left)
-      const toY = Math.fround(this.frame.top - point[1])
+      const toX = Math.fround(a * ownX + c * ownY + e - left)
+      const toY = Math.fround(top - b * ownX - d * ownY - f)
       const type = raw.FPDFPathSegment_GetType(segment)
-      if (type === LINE_TO) {
-        draw((x + toX) / 2, (y + toY) / 2, toX, toY)
-      } else if (type !== BEZIER_TO) {
-        startX = x = toX
-        startY = y = toY
-      } else if (controls.length < 4) {
-        controls.push(toX, toY)
-      } else {
-        const [x1, y1, x2, y2] = controls
-        controls = []
-        draw((x + 3 * (x1 + x2) + toX) / 8, (y + 3 * (y1 + y2) + toY) / 8, toX, toY)
+      if (type === BEZIER_TO && controls < 2) {
+        controls += 1
+        sumX += toX
+        sumY += toY
+        continue
       }
+      if (type === BEZIER_TO) {
+        numbers.push(x, y, (x + 3 * sumX + toX) / 8, (y + 3 * sumY + toY) / 8, toX, toY)
+        controls = sumX = sumY = 0
+      } else if (type === LINE_TO) {
+        numbers.push(x, y, (x + toX) / 2, (y + toY) / 2, toX, toY)
+      } else {
+        startX = toX
+        startY = toY
+      }
+      x = toX
+      y = toY
       if (raw.FPDFPathSegment_GetClose(segment) && (x !== startX || y !== startY)) {
-        draw((x + startX) / 2, (y + startY) / 2, startX, startY)
+        numbers.push(x, y, (x + startX) / 2, (y + startY) / 2, startX, startY)
+        x = startX
+        y = startY
       }
     }
-    return Float32Array.from(numbers)
+    return new Float32Array(numbers)
   }
 }
 

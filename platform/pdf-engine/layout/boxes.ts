@@ -23,8 +23,25 @@ export function boxAround(items: readonly { box: Box }[]): Box {
   return around
 }
 
+/** `points` are x, y, x, y … */
+export function boxAroundPoints(points: Float32Array): Box {
+  const around: Box = [Infinity, Infinity, -Infinity, -Infinity]
+  for (let at = 0; at < points.length; at += 2) {
+    around[0] = Math.min(around[0], points[at])
+    around[1] = Math.min(around[1], points[at + 1])
+    around[2] = Math.max(around[2], points[at])
+    around[3] = Math.max(around[3], points[at + 1])
+  }
+  return around
+}
+
 export function boxBetween(x1: number, y1: number, x2: number, y2: number): Box {
   return [Math.min(x1, x2), Math.min(y1, y2), Math.max(x1, x2), Math.max(y1, y2)]
+}
+
+/** What of a box lies inside the page. */
+export function visiblePart([x1, y1, x2, y2]: Box, page: { width: number; height: number }): Box {
+  return [Math.max(x1, 0), Math.max(y1, 0), Math.min(x2, page.width), Math.min(y2, page.height)]
 }
 
 /** The stretch from `from` to `to` points past the end of a character, as high as the character. */

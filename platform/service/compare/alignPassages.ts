@@ -1,4 +1,5 @@
 import type { Passage } from '../documents/Passage'
+import { isPicture } from '../documents/Token'
 import type { Counterparts } from './Counterparts'
 import type { Match } from './heaviestChain'
 import { joinRebroken, takeFragments } from './joinRebroken'
@@ -20,9 +21,9 @@ function cutAt({ left, right }: Counterparts, matches: Match[]) {
 const weave = ({ gaps, pairs }: ReturnType<typeof cutAt>, fill: (gap: Counterparts) => Counterparts[]) =>
   gaps.flatMap((gap, index) => [...fill(gap), ...pairs.slice(index, index + 1)])
 
-/** A picture or a tick, which does not stand in the place of words. */
+/** Pictures or a tick, which do not stand in the place of words. */
 const isSymbol = ({ tokens }: Passage) =>
-  tokens.length === 1 && (tokens[0].hash !== undefined || /^\p{S}$/u.test(tokens[0].text))
+  (tokens.length > 0 && tokens.every(isPicture)) || (tokens.length === 1 && /^\p{S}$/u.test(tokens[0].text))
 
 /** Passages that resemble nothing replace those of the same kind that stand in their place. */
 function pairByPlace({ left, right }: Counterparts): Counterparts[] {

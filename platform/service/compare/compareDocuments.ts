@@ -10,6 +10,7 @@ import type { ComparisonResult } from './ComparisonResult'
 import { comparePassages, type PlacedChange } from './comparePassages'
 import { compareRunningTexts } from './compareRunningTexts'
 import { editSize } from './findEdits'
+import { shareDrawings } from './shareDrawings'
 import { addPages, toContext, toRecord } from './toRecord'
 
 /** The option that leaves each kind out. An option that was not sent leaves nothing out. */
@@ -51,6 +52,7 @@ export function compareDocuments(
   second: ReadDocument,
   config: CompareConfig = {},
 ): ComparisonResult {
+  shareDrawings([first, second])
   const [left, right] = [adoptRunningTexts(first, second), adoptRunningTexts(second, first)]
   const differences: DiffRecord[] = []
   const contexts: ComparisonResult['contexts'] = {}

@@ -53,6 +53,8 @@ export const PICTURE_LABEL = '[图片]'
 /** Of a character that can be seen, but not read. */
 export const NAMELESS_LABEL = '□'
 
+export const isPicture = ({ text, hash }: Token) => hash !== undefined && text !== NAMELESS_LABEL
+
 const plainText = ({ text }: Token) => text.replaceAll(SOFT_HYPHEN, '')
 
 /** What a token is compared by. */

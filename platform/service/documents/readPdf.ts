@@ -6,6 +6,7 @@ import { readEngineBinary } from '@platform/pdf-engine/readEngineBinary'
 import { asShown } from './asShown'
 import { findRunningTexts } from './pdf/findRunningTexts'
 import { isMostlyPicture } from './pdf/isMostlyPicture'
+import { matchDrawings } from './pdf/matchDrawings'
 import { readPassages } from './pdf/readPassages'
 import type { ReadDocument } from './ReadDocument'
 import { Refusal } from './Refusal'
@@ -33,6 +34,7 @@ async function readPages(bytes: Uint8Array, name: string, onPage?: OnPage) {
 export async function readPdf(bytes: Uint8Array, name: string, onPage?: OnPage): Promise<ReadDocument> {
   if (!/\.pdf$/i.test(name)) throw new Refusal(`本地服务只能比对 PDF 文档，不支持“${name}”的格式`)
   const pages = await readPages(bytes, name, onPage)
+  matchDrawings(pages.flatMap(({ pictures }) => pictures))
   const running = findRunningTexts(pages)
   const scans = pages.filter((page) => isMostlyPicture(page, running))
   if (scans.length > pages.length / 2) throw new Refusal(`“${name}”是扫描件，本地服务不能识别扫描件`)

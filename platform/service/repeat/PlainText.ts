@@ -1,7 +1,7 @@
 import type { Passage } from '../documents/Passage'
-import { type Token, textOf } from '../documents/Token'
+import { isPicture, type Token, textOf } from '../documents/Token'
 
-/** A passage as text for patterns: "\n" where a line ends, "\t" where a cell does. */
+/** A passage without its pictures, as text for patterns: "\n" where a line ends, "\t" where a cell does. */
 export interface PlainText {
   text: string
   /** The tokens that lie within these offsets of `text`. */
@@ -18,8 +18,9 @@ export function toPlainText(passage: Passage): PlainText {
   let text = ''
   const placed: { token: Token; start: number }[] = []
   for (const { tokens } of passage.cells ?? [passage]) {
-    for (const [place, token] of tokens.entries()) {
-      if (text) text += separator(token, tokens[place - 1])
+    const words = tokens.filter((token) => !isPicture(token))
+    for (const [place, token] of words.entries()) {
+      if (text) text += separator(token, words[place - 1])
       placed.push({ token, start: text.length })
       text += textOf([token])
     }

@@ -16,7 +16,7 @@ beforeAll(async () => {
       'party. This theme is final.',
     ]),
     page(['乙方逾期交付设备的，每逾期一日应当按照合同总价款的千分之一向甲方承担违约', '责任。中华人民共和国的人民。']),
-    page(['Signed by the seller.']),
+    { ...page(['Signed by the seller.']), images: [{ box: [110, 64, 112, 72] as const }] },
   ]
   document = toDocumentText(await readPdf(await makePdf({ pages }), 'a.pdf'))
 })
@@ -51,6 +51,7 @@ test.each([
   { name: 'Chinese over a line’s end', word: '违约责任', found: [[1, 2]] },
   { name: 'part of a Chinese word', word: '共和', found: [[1, 1]] },
   { name: 'is no whole one', word: '共和', whole_word: true, found: [] },
+  { name: 'over an icon', word: 'signed by', found: [[2, 1]] },
   { name: 'signs are plain text', word: '(a+b)', found: [[0, 1]] },
   { name: 'and match nothing else', word: '.*', found: [] },
   { name: 'blanks alone', word: ' ', found: [] },

@@ -1,7 +1,7 @@
 import { escapeRegExp, sortBy, sortedLastIndexBy } from 'lodash-es'
 import type { SearchConditions, SearchHit } from '@/session/api/compareResults'
 import { SOFT_HYPHEN } from '../documents/Token'
-import { boxAt, type DocumentText, type Stretch } from './DocumentText'
+import { boxAt, type DocumentText, PICTURE, type Stretch } from './DocumentText'
 import { readingRank } from './pageBlocks'
 
 /** Written without gaps between words, so a line may end anywhere and a blank means nothing. */
@@ -12,14 +12,14 @@ const CONTEXT = 12
 
 const words = new Intl.Segmenter('zh', { granularity: 'word' })
 
-/** Finds the word as it is read: however its lines are broken, and whatever signs it holds. */
+/** Finds the word as it is read: however its lines are broken, whatever signs it holds, and with icons in its gaps. */
 function patternOf(word: string): string {
   const chars = Array.from(word.matchAll(/(\s*)(\S)/gu), ([, gap, char]) => ({ gap, char }))
   const pieces = chars.map(({ gap, char }, index) => {
     const own = char === '-' ? `[-${SOFT_HYPHEN}]` : escapeRegExp(char)
     if (index === 0) return own
-    if (GAPLESS.test(char) || GAPLESS.test(chars[index - 1].char)) return `${gap ? '\\s' : '[ \\n]'}*${own}`
-    return `${gap ? '\\s+' : `${SOFT_HYPHEN}?`}${own}`
+    if (GAPLESS.test(char) || GAPLESS.test(chars[index - 1].char)) return `[${gap ? '\\s' : ' \\n'}${PICTURE}]*${own}`
+    return `${gap ? `[\\s${PICTURE}]+` : `${SOFT_HYPHEN}?`}${own}`
   })
   return pieces.join('')
 }

@@ -1,7 +1,7 @@
 import { tokenizeLines } from '../documents/pdf/tokenizeLines'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { inOneColumn, union } from '../documents/rectMaps'
-import { NAMELESS_LABEL, type PlacedChar, type Token } from '../documents/Token'
+import { isPicture, type PlacedChar, type Token } from '../documents/Token'
 import { writeFileDurably } from '../storage/writeDurably'
 import { type DocumentText, placesPathOf, type TextBlock, textPathOf } from './DocumentText'
 import { spellOut, type TextChar, TextWriter } from './TextWriter'
@@ -40,7 +40,7 @@ export function toDocumentText({ body, pages, runningLines }: ReadDocument): Doc
 }
 
 function typeOf(kind: string, tokens: readonly Token[]): TextBlock['type'] {
-  if (tokens.every(({ text, hash }) => hash !== undefined && text !== NAMELESS_LABEL)) return 'image'
+  if (tokens.every(isPicture)) return 'image'
   return kind === 'title' ? 'title' : 'paragraph'
 }
 

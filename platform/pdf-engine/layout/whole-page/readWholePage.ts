@@ -5,6 +5,7 @@ import { toBlock } from '../arrangeLines'
 import { buildBlocks } from '../buildBlocks'
 import { LayoutPage } from '../LayoutPage'
 import type { PageLayout } from '../PageLayout'
+import { readDrawings } from './drawings/readDrawings'
 import { findHiddenText } from './findHiddenText'
 import { flattenEntries } from './flattenEntries'
 import { readPictures } from './readPictures'
@@ -29,7 +30,7 @@ export function readWholePage(
     const blocks = buildBlocks(readShapes(pdfium, doc, seen, options), rules)
     const turns = pdfium.api.FPDFPage_GetRotation(page)
     const undrawn = setUndrawnEntries(entries, blocks, turns).map(toBlock)
-    const pictures = readPictures(pdfium, doc, page, frame, blocks, options)
+    const pictures = [...readDrawings(layout, blocks, options), ...readPictures(pdfium, doc, layout, options)]
     const { width, height } = frame
     return { width, height, rotation: turns * 90, isScanned, blocks: [...blocks, ...undrawn], rules, pictures }
   })

@@ -5,7 +5,7 @@ import { RUNNING_ZONES, type RunningZone } from '../ReadDocument'
 import type { Token } from '../Token'
 import { findHeaders, SAME_PLACE } from './findHeaders'
 import { findOriginals } from './findOriginals'
-import { lineText, pictureToken, tokenizeLines } from './tokenizeLines'
+import { lineText, pictureTokens, tokenizeLines } from './tokenizeLines'
 
 export interface RunningTexts extends Record<RunningZone, Passage[]> {
   lines: Map<LayoutLine, RunningZone>
@@ -69,7 +69,7 @@ export function findRunningTexts(pages: readonly PageLayout[]): RunningTexts {
   for (const { page, picture } of onMostPages(pictures, originals).flat()) {
     running.pictures.add(picture)
     const isAtFoot = centerY(picture.box) > pages[page].height * 0.75
-    add(isAtFoot ? 'page_footer' : 'page_header', [pictureToken(page, picture)])
+    add(isAtFoot ? 'page_footer' : 'page_header', pictureTokens(page, [picture]))
   }
   return running
 }

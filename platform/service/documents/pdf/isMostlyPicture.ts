@@ -7,9 +7,12 @@ import type { RunningTexts } from './findRunningTexts'
 const MIN_COVERAGE = 0.4
 const MAX_LINES = 2
 
-/** Whether a page is pictures with a line or two of text at most. A background that all pages share says nothing. */
+/**
+ * Whether a page is images with a line or two of text at most. A background that all pages share says nothing, and what
+ * is drawn is compared line by line.
+ */
 export function isMostlyPicture({ blocks, pictures, width, height }: PageLayout, running: RunningTexts): boolean {
-  const own = pictures.filter((picture) => !running.pictures.has(picture))
+  const own = pictures.filter((picture) => !picture.drawing && !running.pictures.has(picture))
   if (own.reduce((sum, { box }) => sum + areaOf(box), 0) < MIN_COVERAGE * width * height) return false
   const lines = blocks.flatMap((block) => block.lines).filter((line) => !running.lines.has(line) && !line.isSlanted)
   return cutIntoBands(lines.map(place)).length <= MAX_LINES

@@ -1,7 +1,7 @@
 import { numberingRank } from '../classifyPassage'
 import { LEADER } from '../Token'
 import { appendTable } from './appendTable'
-import type { Piece, TablePiece, TextPiece } from './piecesOf'
+import type { PicturePiece, Piece, TablePiece, TextPiece } from './piecesOf'
 import { lineText } from './tokenizeLines'
 
 /** In characters: a shorter line that fills its column is a heading in a narrow one. */
@@ -24,6 +24,15 @@ function goesOn(last: TextPiece, next: TextPiece): boolean {
 const tableGoesOn = (last: TablePiece, next: TablePiece) =>
   last.isRuled === next.isRuled && (!last.isRuled || isBrokenOff(last, next))
 
+/** Whether a drawing is the end of a table: its lines around rows without text, or with far more room than it needs. */
+function drawsRows(last: TablePiece, { page, box, pictures: [{ drawing }] }: PicturePiece): boolean {
+  if (!last.isRuled || !drawing || page === last.page) return false
+  const edges = last.rows[last.rows.length - 1].flatMap(({ frame }) => (frame ? [frame.box[0], frame.box[2]] : []))
+  return edges.every((edge) =>
+    drawing.outlines.some(({ points }) => points.some((x, at) => at % 2 === 0 && Math.abs(box[0] + x - edge) < 2)),
+  )
+}
+
 /** What stands apart from the flow of the text does not end a paragraph that is broken around it. */
 const isAside = (piece: Piece) => piece.kind === 'picture' || (piece.kind === 'text' && piece.lines[0].line.isSlanted)
 
@@ -32,6 +41,7 @@ export function joinPieces(pieces: readonly Piece[]): Piece[] {
   const joined: Piece[] = []
   let last: Piece | undefined
   for (const piece of pieces) {
+    if (last?.kind === 'table' && piece.kind === 'picture' && drawsRows(last, piece)) continue
     if (isAside(piece)) {
       joined.push(piece)
     } else if (last?.kind === 'text' && piece.kind === 'text' && goesOn(last, piece)) {

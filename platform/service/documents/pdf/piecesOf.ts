@@ -1,20 +1,30 @@
-import { arrangeLines } from '@platform/pdf-engine/layout/arrangeLines'
-import { holdsCenter } from '@platform/pdf-engine/layout/boxes'
-import type { Box, LayoutFlow, LayoutPicture, LayoutRegion, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
+import { arrangeLines, blocksOf } from '@platform/pdf-engine/layout/arrangeLines'
+import { boxAround, heightOf, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
+import type {
+  Box,
+  Direction,
+  LayoutFlow,
+  LayoutLine,
+  LayoutPicture,
+  LayoutRegion,
+  PageLayout,
+} from '@platform/pdf-engine/layout/PageLayout'
+import { usualDirection } from '@platform/pdf-engine/layout/usualDirection'
 import type { Cell } from '../Passage'
-import type { PageBox, PlacedLine, Token } from '../Token'
+import type { PageBox, Token } from '../Token'
 import type { RunningTexts } from './findRunningTexts'
-import { pictureToken } from './tokenizeLines'
+import { type IllustratedLine, type InlinePicture, liesOn, placePictures, sortIntoLines } from './placePictures'
+import { pictureTokens } from './tokenizeLines'
 
 export interface TextPiece extends PageBox {
   kind: 'text'
-  lines: PlacedLine[]
+  lines: IllustratedLine[]
   /** Where the lines of its column end. */
   rightEdge: number
 }
 
 export interface CellPiece extends Pick<Cell, 'frame'> {
-  lines: PlacedLine[]
+  lines: IllustratedLine[]
   pictures: Token[]
 }
 
@@ -24,15 +34,17 @@ export interface TablePiece extends PageBox {
   rows: CellPiece[][]
 }
 
-interface PicturePiece extends PageBox {
+export interface PicturePiece extends PageBox {
   kind: 'picture'
-  token: Token
+  pictures: readonly LayoutPicture[]
+  tokens: Token[]
 }
 
-/** As much of a paragraph or a table as stands in one column of one page, or a picture. */
+/** As much of a paragraph or a table as stands in one column of one page, or a line of pictures. */
 export type Piece = TextPiece | TablePiece | PicturePiece
 
-const standsBelow = (box: Box, other: Box) => box[1] >= other[1] && box[0] < other[2] && other[0] < box[2]
+/** Whether one begins further down. A drawing and what stands in it begin together, but for the width of a line. */
+const beginsBelow = (box: Box, other: Box) => box[1] - other[1] > Math.min(heightOf(box), heightOf(other)) / 10
 
 /** In lines: a shorter flow beside another is a caption or a label, not a column of the page. */
 const SHORTEST_COLUMN = 10
@@ -54,22 +66,30 @@ export function piecesOf(pages: readonly PageLayout[], running: RunningTexts): P
     const body = blocks.flatMap(({ lines }) => lines).filter((line) => !running.lines.has(line))
     const regions = arrangeLines(body, rules, columnStarts)
     columnStarts = columnStartsOf(regions)
-    return piecesOfPage(page, regions, new Set(pictures.filter((picture) => !running.pictures.has(picture))))
+    const own = pictures.filter((picture) => !running.pictures.has(picture))
+    const direction = usualDirection(body)
+    const inLines = placePictures(own, blocksOf(regions), rules, direction)
+    const placed = new Set([...inLines.values()].flat().map(({ picture }) => picture))
+    return piecesOfPage(page, direction, regions, inLines, new Set(own.filter((picture) => !placed.has(picture))))
   })
 }
 
-function piecesOfPage(page: number, regions: LayoutRegion[], pictures: Set<LayoutPicture>): Piece[] {
-  const tokenOf = (picture: LayoutPicture) => pictureToken(page, picture)
+function piecesOfPage(
+  page: number,
+  direction: Direction,
+  regions: LayoutRegion[],
+  inLines: ReadonlyMap<LayoutLine, InlinePicture[]>,
+  pictures: Set<LayoutPicture>,
+): Piece[] {
+  const toPlaced = (line: LayoutLine): IllustratedLine => ({ page, line, pictures: inLines.get(line) })
+  const tokensOf = (line: readonly LayoutPicture[]) => pictureTokens(page, line)
 
-  function toCell(flow: LayoutFlow | undefined, table: Box): CellPiece {
+  function toCell(flow: LayoutFlow | undefined): CellPiece {
     if (!flow) return { lines: [], pictures: [] }
-    // a picture behind the whole table belongs to none of its cells
-    const own = [...pictures].filter(
-      ({ box }) => holdsCenter(flow.box, box) && box[0] >= table[0] && box[1] >= table[1],
-    )
+    const own = [...pictures].filter(({ box }) => liesOn(box, flow.box))
     for (const picture of own) pictures.delete(picture)
-    const lines = flow.blocks.flatMap((block) => block.lines.map((line) => ({ page, line })))
-    return { lines, pictures: own.map(tokenOf), frame: { page, box: flow.box } }
+    const lines = flow.blocks.flatMap((block) => block.lines.map(toPlaced))
+    return { lines, pictures: sortIntoLines(own, direction).flatMap(tokensOf), frame: { page, box: flow.box } }
   }
 
   function toPieces(region: LayoutRegion): Piece[] {
@@ -79,21 +99,28 @@ function piecesOfPage(page: number, regions: LayoutRegion[], pictures: Set<Layou
         kind: 'text',
         page,
         box,
-        lines: lines.map((line) => ({ page, line })),
+        lines: lines.map(toPlaced),
         rightEdge,
       }))
     }
-    const rows = region.rows.map((row) => row.map((flow) => toCell(flow, region.box)))
+    const rows = region.rows.map((row) => row.map((flow) => toCell(flow)))
     return [{ kind: 'table', page, box: region.box, isRuled: region.isRuled, rows }]
   }
 
   const pieces = regions.flatMap(toPieces)
-  for (const picture of [...pictures].sort((a, b) => a.box[1] - b.box[1] || a.box[0] - b.box[0])) {
-    const { box } = picture
-    const above = pieces.findLastIndex((piece) => standsBelow(box, piece.box))
-    const next = pieces.findIndex((piece, index) => index > above && piece.box[1] > box[1])
-    const place = next < 0 ? pieces.length : next
-    pieces.splice(place, 0, { kind: 'picture', page, box, token: tokenOf(picture) })
+  for (const line of sortIntoLines([...pictures], direction)) {
+    const box = boxAround(line)
+    const own = toReadingFrame(box, direction)
+    const others = pieces.map((piece) => toReadingFrame(piece.box, direction))
+    const above = others.findLastIndex((other) => beginsBelow(own, other) && own[0] < other[2] && other[0] < own[2])
+    const next = others.findIndex((other, index) => index > above && !beginsBelow(own, other))
+    pieces.splice(next < 0 ? pieces.length : next, 0, {
+      kind: 'picture',
+      page,
+      box,
+      pictures: line,
+      tokens: tokensOf(line),
+    })
   }
   return pieces
 }

@@ -3,11 +3,12 @@ import { classifyPassage, numberingRank } from '../classifyPassage'
 import { markContents } from '../markContents'
 import { addRow, type Passage, type Table } from '../Passage'
 import type { ReadDocument } from '../ReadDocument'
-import { type PlacedLine, textOf } from '../Token'
+import { textOf } from '../Token'
 import { isFilled } from './appendTable'
 import type { RunningTexts } from './findRunningTexts'
 import { joinPieces } from './joinPieces'
 import { type Piece, piecesOf } from './piecesOf'
+import type { IllustratedLine } from './placePictures'
 import { tokenizeLines } from './tokenizeLines'
 
 /** A title is set at least this much larger than the body, unless it is numbered as a chapter or a clause. */
@@ -35,11 +36,11 @@ function numberLevels(passages: Passage[]) {
 }
 
 function toPassages(piece: Piece, bodySize: number): Passage[] {
-  const toParagraph = (lines: PlacedLine[]) => {
+  const toParagraph = (lines: IllustratedLine[]) => {
     const tokens = tokenizeLines(lines)
     return tokens.length ? [classifyPassage(tokens, lines[0].line.fontSize >= bodySize * TITLE_SIZE)] : []
   }
-  if (piece.kind === 'picture') return [{ kind: 'paragraph', tokens: [piece.token], numbering: 0 }]
+  if (piece.kind === 'picture') return [{ kind: 'paragraph', tokens: piece.tokens, numbering: 0 }]
   if (piece.kind === 'text') return toParagraph(piece.lines)
 
   const rows = piece.rows.filter((row) => row.some(isFilled))

@@ -1,7 +1,9 @@
+import { boxAround } from '@platform/pdf-engine/layout/boxes'
 import type { LayoutLine, LayoutPicture } from '@platform/pdf-engine/layout/PageLayout'
 import { memoize } from 'lodash-es'
-import { NAMELESS_LABEL, PICTURE_LABEL, type PlacedChar, type PlacedLine, SOFT_HYPHEN, type Token } from '../Token'
+import { NAMELESS_LABEL, PICTURE_LABEL, type PlacedChar, SOFT_HYPHEN, type Token } from '../Token'
 import { LETTER, type TextRun, tokenize, withPlainHyphens } from '../tokenize'
+import type { IllustratedLine } from './placePictures'
 
 const SPACED_END = /[!-~\p{sc=Latin}\p{sc=Greek}\p{sc=Cyrillic}]$/u
 const BROKEN_WORD = new RegExp(`${LETTER}-$`, 'u')
@@ -11,13 +13,21 @@ export const lineText = memoize(({ chars }: LayoutLine) => withPlainHyphens(char
 lineText.cache = new WeakMap()
 
 /** The tokens of lines that are read one after the other. */
-export function tokenizeLines(lines: readonly PlacedLine[]): Token[] {
+export function tokenizeLines(lines: readonly IllustratedLine[]): Token[] {
   const texts = lines.map(({ line }) => lineText(line))
   const runs: TextRun[] = []
   /** For each code unit of the runs, the character on the page. */
   const places: (PlacedChar | undefined)[] = []
-  lines.forEach(({ page, line }, index) => {
-    for (const { text: own, box, looks, shape } of line.chars) {
+  lines.forEach(({ page, line, pictures = [] }, index) => {
+    const addPictures = (at: number) => {
+      for (const { picture } of pictures.filter(({ before }) => before === at)) {
+        runs.push({ text: PICTURE_LABEL, hash: picture.hash })
+        places.push({ page, line, box: picture.box, text: '' })
+        places.length += PICTURE_LABEL.length - 1
+      }
+    }
+    for (const [at, { text: own, box, looks, shape }] of line.chars.entries()) {
+      addPictures(at)
       const text = shape === undefined ? own : NAMELESS_LABEL
       const last = runs.at(-1)
       if (last && !last.styles && last.hash === undefined && !looks && shape === undefined) last.text += text
@@ -25,9 +35,9 @@ export function tokenizeLines(lines: readonly PlacedLine[]): Token[] {
       places.push({ page, line, box, text })
       places.length += text.length - 1
     }
-    const [own, next = ''] = [texts[index], texts[index + 1]]
-    if (BROKEN_WORD.test(own) && /^\p{L}/u.test(next)) {
-      const last = runs[runs.length - 1]
+    addPictures(line.chars.length)
+    const [own, next = '', last] = [texts[index], texts[index + 1], runs[runs.length - 1]]
+    if (BROKEN_WORD.test(own) && /^\p{L}/u.test(next) && last.hash === undefined) {
       last.text = last.text.slice(0, -1) + SOFT_HYPHEN
     } else if (SPACED_END.test(own) && !/^\P{L}?\p{sc=Han}/u.test(next)) {
       runs.push({ text: ' ' })
@@ -37,8 +47,13 @@ export function tokenizeLines(lines: readonly PlacedLine[]): Token[] {
   return tokenize(runs, (from, to) => ({ chars: places.slice(from, to).filter((place) => place !== undefined) }))
 }
 
-/** A picture is one token, which stands on a line of its own. */
-export function pictureToken(page: number, { box, hash }: LayoutPicture): Token {
-  const line: LayoutLine = { box, direction: 0, fontSize: 0, chars: [] }
-  return { text: PICTURE_LABEL, spaceBefore: true, hash, chars: [{ page, line, box, text: '' }] }
+/** Pictures that stand on a line of their own: a token for each. */
+export function pictureTokens(page: number, pictures: readonly LayoutPicture[]): Token[] {
+  const line: LayoutLine = { box: boxAround(pictures), direction: 0, fontSize: 0, chars: [] }
+  return pictures.map(({ box, hash }) => ({
+    text: PICTURE_LABEL,
+    spaceBefore: true,
+    hash,
+    chars: [{ page, line, box, text: '' }],
+  }))
 }

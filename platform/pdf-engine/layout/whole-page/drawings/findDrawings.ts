@@ -1,0 +1,88 @@
+import { partition } from 'lodash-es'
+import { boxAround, centerY } from '../../boxes'
+import type { Box, LayoutLine } from '../../PageLayout'
+import { followsText, textIn } from './followsText'
+import { areNear, joinNearby } from './joinNearby'
+import { joinTouching } from './joinTouching'
+import {
+  isFrame,
+  isPlain,
+  isRound,
+  isThin,
+  longSide,
+  MAX_RULE_THICKNESS,
+  type Shape,
+  type ShapeGroup,
+  toGroup,
+} from './Shape'
+
+// In points. Like the other distances here these lie between the whole pixels that browsers draw with.
+const NEAR = 1.3
+/** No icon or tick box is larger. */
+const SMALL = 26
+/** The bars of a barcode are no further apart. */
+const BAR_GAP = 5.6
+const MIN_BARS = 8
+/** In em. */
+const MAX_BULLET = 0.45
+/** The share of an axis or a frame along which a drawing on it reaches. */
+const MIN_REACH = 0.4
+
+/**
+ * What is drawn on a page: everything that is neither a rule, a border nor shading, for these belong to the text and
+ * change their size with it.
+ */
+export function findDrawings(shapes: readonly Shape[], lines: readonly LayoutLine[]): ShapeGroup[] {
+  const [plain, others] = partition(shapes, isPlain)
+  const parts = joinNearby(others, NEAR).map(toGroup)
+  const borders: ShapeGroup[] = []
+  for (const net of joinTouching(plain).map(toGroup)) {
+    const isTickBox = longSide(net.box) <= SMALL && textIn(net.box, lines).length === 0
+    if (!isTickBox && (isThin(net.box) || isFrame(net))) borders.push(net)
+    else if (!followsText(net, lines)) parts.push(net)
+  }
+  parts.push(...findBarcodes([...borders, ...parts], lines))
+  const drawings = joinNearby(parts, NEAR)
+    .map(joinGroups)
+    .filter((drawing) => !isThin(drawing.box) && !isBullet(drawing, lines))
+  return addFrames(drawings, borders, lines)
+}
+
+const joinGroups = (groups: readonly ShapeGroup[]) => toGroup([...new Set(groups.flatMap(({ shapes }) => shapes))])
+
+function findBarcodes(groups: readonly ShapeGroup[], lines: readonly LayoutLine[]): ShapeGroup[] {
+  const bars = groups.filter(({ shapes }) => shapes.every(({ box }) => isThin(box)))
+  return joinNearby(bars, BAR_GAP)
+    .map(joinGroups)
+    .filter((group) => group.shapes.length >= MIN_BARS && !isThin(group.box) && !followsText(group, lines))
+}
+
+/** The dot, ring or square before an item of a list. */
+function isBullet({ box, shapes }: ShapeGroup, lines: readonly LayoutLine[]): boolean {
+  const line = lines.find((line) => centerY(box) > line.box[1] && centerY(box) < line.box[3])
+  return (
+    line !== undefined &&
+    longSide(box) < MAX_BULLET * line.fontSize &&
+    shapes.every((shape) => isPlain(shape) || isRound(shape))
+  )
+}
+
+/** Adds the axes and the grid of a chart, and the box that something was drawn in. They show where and how large it is. */
+function addFrames(drawings: ShapeGroup[], borders: readonly ShapeGroup[], lines: readonly LayoutLine[]): ShapeGroup[] {
+  let framed = drawings
+  for (const border of borders) {
+    const near = framed.filter(({ box }) => areNear(box, border.box, 0))
+    const inside = isThin(border.box) ? near.filter(({ box }) => fills(box, border.box)) : near
+    const around = boxAround(inside)
+    if (longSide(around) <= SMALL || !fills(around, border.box) || followsText(border, lines)) continue
+    framed = [...framed.filter((drawing) => !inside.includes(drawing)), joinGroups([border, ...inside])]
+  }
+  return framed
+}
+
+const fills = (drawing: Box, frame: Box) =>
+  ([0, 1] as const).every((axis) => {
+    const length = frame[axis + 2] - frame[axis]
+    const shared = Math.min(drawing[axis + 2], frame[axis + 2]) - Math.max(drawing[axis], frame[axis])
+    return shared > length * MIN_REACH || (shared >= 0 && length < MAX_RULE_THICKNESS)
+  })

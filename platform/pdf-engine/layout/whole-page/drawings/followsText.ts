@@ -1,0 +1,58 @@
+import { boxAround, boxBetween, holdsCenter } from '../../boxes'
+import type { Box, LayoutLine } from '../../PageLayout'
+import { SEGMENT_SIZE } from '../../PaintedPath'
+import type { Shape, ShapeGroup } from './Shape'
+
+/** In em. More room above and below a line of text than this no cell or box leaves by itself. */
+const MAX_ROOM = 3
+/** In points. */
+const SAME_ROW = 1
+
+/** The part of each line that stands in the box. */
+export function textIn(box: Box, lines: readonly LayoutLine[]): LayoutLine[] {
+  return lines.flatMap((line) => {
+    const [left, top, right, bottom] = line.box
+    if (left > box[2] || right < box[0] || top > box[3] || bottom < box[1]) return []
+    // a space is as wide as the tick box that it goes around
+    const chars = line.chars.filter((char) => char.text !== ' ' && holdsCenter(box, char.box))
+    return chars.length > 0 ? [{ ...line, chars, box: boxAround(chars) }] : []
+  })
+}
+
+/**
+ * Whether shapes go where the text in them goes. The lines of a table do, whose rows are as high as what they hold, and
+ * so does the box around a paragraph; the walls of a plan don't.
+ */
+export function followsText({ shapes, box }: ShapeGroup, lines: readonly LayoutLine[]): boolean {
+  const texts = textIn(box, lines)
+  if (texts.length === 0) return false
+  const things = [...texts.map((text) => text.box), ...edgesOf(shapes)]
+  /** The middles of the lines that have neighbours or edges close above and below. */
+  const fitting: number[] = []
+  for (const { box: own, direction, fontSize } of texts) {
+    const [along, across] = direction % 2 ? ([1, 0] as const) : ([0, 1] as const)
+    let [before, behind] = [box[across], box[across + 2]]
+    for (const other of things) {
+      if (other[along] > own[along + 2] || other[along + 2] < own[along]) continue
+      if (other[across + 2] <= own[across] + SAME_ROW) before = Math.max(before, other[across + 2])
+      else if (other[across] >= own[across + 2] - SAME_ROW) behind = Math.min(behind, other[across])
+    }
+    if (own[across] - before + behind - own[across + 2] > MAX_ROOM * fontSize) continue
+    const middle = (own[across] + own[across + 2]) / 2
+    const inRow = fitting.filter((other) => Math.abs(other - middle) < SAME_ROW)
+    fitting.push(middle)
+    // a calendar has a single row that is as low as its text
+    if (fitting.length > texts.length / 4 || inRow.length > 1) return true
+  }
+  return false
+}
+
+function edgesOf(shapes: readonly Shape[]): Box[] {
+  const edges: Box[] = []
+  for (const { segments } of shapes) {
+    for (let at = 0; at < segments.length; at += SEGMENT_SIZE) {
+      edges.push(boxBetween(segments[at], segments[at + 1], segments[at + 4], segments[at + 5]))
+    }
+  }
+  return edges
+}

@@ -1,0 +1,104 @@
+import { printInChromium } from '@tests/fixtures/printInChromium'
+import { summarize } from '@tests/fixtures/summarize'
+import { fileBrowser } from '@tests/harness/fileBrowser'
+import type { Page } from 'playwright-core'
+import { beforeAll, expect, test } from 'vitest'
+import { readPdf } from '../documents/readPdf'
+import { compareDocuments } from './compareDocuments'
+
+let page: Page
+beforeAll(async () => {
+  // as wide as the text of a printed page
+  page = await (await fileBrowser()).newPage({ viewport: { width: 627, height: 900 } })
+}, 120_000)
+
+const CLAUSE = '<p>The seller is liable for all damage that the goods cause to persons, buildings and other goods.</p>'
+const around = (html: string) => `<!DOCTYPE html><style>body { margin: 0 }</style>${CLAUSE}${html}${CLAUSE}`
+const read = async (html: string, format?: string) =>
+  readPdf(await printInChromium(page, { html: around(html) }, format), 'a.pdf')
+
+const svg = (path: string, more = 'width="300" height="150"') =>
+  `<svg id="drawn" viewBox="0 0 300 150" fill="none" stroke="black" stroke-width="3" ${more}><path d="${path}"/></svg>`
+const icon = (path: string) => svg(path, 'width="24" height="12" stroke-width="20"')
+const CROSS = 'M0 0L300 150M0 150L300 0'
+const overlay = svg(CROSS, 'preserveAspectRatio="none" style="position: absolute; inset: 0; width: 100%; height: 100%"')
+const squares = (seed: number) =>
+  Array.from({ length: 400 }, (_, n) =>
+    (n * seed) % 11 < 5 ? `M${(n % 20) * 5} ${Math.floor(n / 20) * 5}h5v5h-5z` : '',
+  )
+const tick = (isSet: boolean) => `<input type="checkbox" ${isSet ? 'checked' : ''} id="drawn">`
+const radio = (isSet: boolean) => `<input type="radio" ${isSet ? 'checked' : ''} id="drawn">`
+const plan = (walls = '') => `${svg(`M5 5H295V145H5ZM150 5V80M5 80H295${walls}`)}
+  <p style="margin: -120px 0 110px 40px">Kitchen</p>`
+const chart = (height: number) => svg(`M10 5V145H295M10 50H295M10 100H295M20 ${height}L150 60L280 20`)
+
+const PAIRS = [
+  { name: 'a tick', left: `${tick(false)} Fire`, right: `${tick(true)} Fire`, found: 'chars_replace: [图片]>[图片]' },
+  {
+    name: 'a radio button in a table',
+    left: `<table border><tr><td>Yearly<td>${radio(false)}<td>500</table>`,
+    right: `<table border><tr><td>Yearly<td>${radio(true)}<td>500</table>`,
+    found: 'cells_change: [图片]>[图片]',
+  },
+  {
+    name: 'an icon between words',
+    left: `Fire is ${icon('M0 75L100 150L300 0')} covered`,
+    right: `Fire is ${icon(CROSS)} covered`,
+    found: 'chars_change: [图片]>[图片]',
+  },
+  {
+    name: 'a missing signature',
+    left: `<p>Signed:</p>${svg('M10 60C20 10 40 10 45 60S60 90 70 40 90 20 95 60 130 90 140 50 200 80 240 40')}`,
+    right: '<p>Signed:</p>',
+    found: 'para_delete: [图片]>',
+  },
+  {
+    name: 'a clause that is crossed out',
+    left: CLAUSE,
+    right: `<div style="position: relative">${CLAUSE}${overlay}</div>`,
+    found: 'chars_insert: >[图片]',
+  },
+  {
+    name: 'a QR code',
+    left: svg(squares(3).join('')),
+    right: svg(squares(5).join('')),
+    found: 'para_replace: [图片]>[图片]',
+  },
+  { name: 'another wall in a plan', left: plan(), right: plan('M200 80V145'), found: 'para_replace: [图片]>[图片]' },
+  { name: 'a line in a chart', left: chart(90), right: chart(40), found: 'para_replace: [图片]>[图片]' },
+]
+
+test.each(PAIRS)('$name is a difference, marked where it is drawn', async ({ left, right, found }) => {
+  const result = compareDocuments(await read(left), await read(right))
+  expect(summarize(result)).toEqual([found])
+
+  const [side, html] = right.includes('drawn') ? (['right_box', right] as const) : (['left_box', left] as const)
+  await page.setContent(around(html))
+  const drawn = await page.locator('#drawn').boundingBox()
+  const [[x1, y1, x2, y2]] = result.differences[0][side]?.page0 ?? []
+  // in pixels, without the print's margins
+  const [x, y] = [(x1 + x2) / 1.5 - 83, (y1 + y2) / 1.5 - 94.5]
+  const holds = drawn && x > drawn.x && x < drawn.x + drawn.width && y > drawn.y && y < drawn.y + drawn.height
+  expect(holds, `${x}, ${y} in ${JSON.stringify(drawn)}`).toBe(true)
+})
+
+test('what follows the text is no drawing, and no drawing changes with the paper', async () => {
+  const layout = (words: string) => `<style>
+      .card { border: 1px solid; border-radius: 12px; padding: 8px; background: #eef }
+      .dashed { border: 2px dashed; border-radius: 8px }
+      td { border: 1px solid; padding: 4px }
+      tr:nth-child(even) td { background: #eee }
+      u { text-decoration: underline dotted }
+    </style>
+    <p class="card">A card ${words}</p><p class="dashed">Dashes ${words}</p><ul><li>One ${words}<li><u>Two ${words}</u></ul>
+    <blockquote style="border-left: 4px solid">A quotation ${words}</blockquote>
+    <table><tr><td>Item<td>${words}<td><tr><td><td>5<td>${words}</table>`
+  const drawn = PAIRS.map(({ left }) => `<div>${left}</div>`).join(CLAUSE)
+  const [short, long] = [
+    'in short',
+    'in more words than before, so that every one of these takes another line of the page',
+  ]
+  const result = compareDocuments(await read(layout(short) + drawn), await read(layout(long) + drawn, 'Letter'))
+  expect(summarize(result).filter((difference) => difference.includes('图片'))).toEqual([])
+  expect(result.total_diff).toBe(7)
+})
