@@ -1,7 +1,7 @@
 import { OBJECT_TYPE } from '../../documents/pageObjects'
 import type { Pdfium } from '../../Pdfium'
 import { boundsOf } from '../boundsOf'
-import { boxAround, heightOf, holdsCenter, widthOf } from '../boxes'
+import { boxAround, centerY, heightOf, holdsCenter, widthOf } from '../boxes'
 import type { LayoutPage } from '../LayoutPage'
 import type { Box } from '../PageLayout'
 import { type Color, readFill, SEGMENT_SIZE } from '../PaintedPath'
@@ -20,8 +20,8 @@ interface Ground {
 
 /** In points. A thinner shape strikes a text out, or underlines it. */
 const MIN_THICKNESS = 3
-/** A page with more is a map or a plan. What covers a text in it was painted last. */
-const MAX_GROUNDS = 2000
+/** In points. */
+const BAND = 20
 /** On a page with more of its area in pictures, the text under them is what was recognised in a scan. */
 const MIN_SCAN_COVERAGE = 0.4
 /** Of red, green and blue together, each from 0 to 255: nobody sees a smaller difference. */
@@ -79,37 +79,44 @@ export function findHiddenText(pdfium: Pdfium, layout: LayoutPage, glyphs: reado
 
 /** The characters that lie under something, or whose colour may be that of what is behind them. */
 function findSuspects(pdfium: Pdfium, layout: LayoutPage, glyphs: readonly Glyph[]): Glyph[] {
-  const grounds = findGrounds(pdfium, layout)
-  const orders = new Map(grounds.length ? layout.objects.map(({ handle }, order) => [handle, order]) : [])
+  const bands = findGrounds(pdfium, layout)
+  const orders = new Map(
+    bands.some(({ length }) => length > 0) ? layout.objects.map(({ handle }, order) => [handle, order]) : [],
+  )
   let object = 0
   let color: Color | undefined
   const suspects = glyphs.filter((glyph) => {
     if (glyph.object !== object) color = readFill(pdfium, glyph.object)
     object = glyph.object
-    const ground = grounds.find(({ box }) => holdsCenter(box, glyph.box))
+    const ground = bands[Math.floor(centerY(glyph.box) / BAND)]?.findLast(({ box }) => holdsCenter(box, glyph.box))
     if (ground && ground.order > (orders.get(object) ?? Infinity)) return true
     return color !== undefined && contrast(color, ground?.color ?? WHITE) < CLEAR
   })
   return suspects.filter((glyph) => pdfium.raw.FPDFTextObj_GetTextRenderMode(glyph.object) < CLIPPING_MODE)
 }
 
-/** The latest comes first. */
-function findGrounds(pdfium: Pdfium, { objects, paths, frame }: LayoutPage): Ground[] {
+/** In the order of painting, by bands of the page from its top. What reaches over several is in each of them. */
+function findGrounds(pdfium: Pdfium, { objects, paths, frame }: LayoutPage): Ground[][] {
+  const bands = Array.from({ length: Math.ceil(frame.height / BAND) + 1 }, (): Ground[] => [])
+  function add(order: number, box: Box, readColor?: () => Color | undefined) {
+    if (Math.min(widthOf(box), heightOf(box)) < MIN_THICKNESS) return
+    const color = readColor?.()
+    const ground = { box, order, color: color?.[3] === 255 ? color : undefined }
+    const [first, last] = [box[1], box[3]].map((edge) => Math.max(0, Math.floor(edge / BAND)))
+    for (const band of bands.slice(first, last + 1)) band.push(ground)
+  }
+
   const isScan = readImageCoverage(pdfium, objects, frame) >= MIN_SCAN_COVERAGE
   const pathOf = new Map(paths.map((path) => [path.object, path]))
-  const grounds = objects.flatMap((object, order): Ground[] => {
+  for (const [order, object] of objects.entries()) {
     const path = pathOf.get(object)
-    if (path) {
-      const isThickLine = path.isStroked && path.segments.length === SEGMENT_SIZE
-      const color = path.isFilled ? path.fill : path.stroke
-      if (!path.isFilled && !isThickLine) return []
-      return [{ box: path.bounds, order, color: color?.[3] === 255 ? color : undefined }]
-    }
     const isPicture = object.type === OBJECT_TYPE.shading || (object.type === OBJECT_TYPE.image && !isScan)
-    return isPicture ? [{ box: boundsOf(pdfium, object, frame), order }] : []
-  })
-  const broad = grounds.filter(({ box }) => Math.min(widthOf(box), heightOf(box)) >= MIN_THICKNESS)
-  return broad.slice(-MAX_GROUNDS).reverse()
+    if (isPicture) add(order, boundsOf(pdfium, object, frame))
+    else if (path?.isFilled) add(order, path.bounds, () => path.fill)
+    // a thick line covers, a frame does not
+    else if (path?.segments.length === SEGMENT_SIZE) add(order, path.bounds, () => path.stroke)
+  }
+  return bands
 }
 
 /** From -1 to 1. Not a number where one of the two never changes. */
