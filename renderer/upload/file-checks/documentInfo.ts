@@ -1,6 +1,6 @@
 import { getFileIconSuffix } from '@/session/api/fileKinds'
 import { convertPDFDateToStandardFormat, convertWordDateToStandardFormat } from './documentDates'
-import { readBlobAsArrayBuffer, withPdfDocument } from './openPdf'
+import { withPdfDocument } from './openPdf'
 
 const CORE_PROPERTIES = 'docProps/core.xml'
 /** Real ones have a few hundred bytes; an archive must not be able to make the page inflate gigabytes. */
@@ -42,12 +42,11 @@ export async function getWordDocumentInfo(file: File): Promise<DocumentMeta> {
   }
 }
 
+/** Reads the archive's directory and this one entry, so a large document takes no longer than a small one. */
 async function readCoreProperties(file: File): Promise<Element> {
-  const { unzipSync } = await import('fflate')
-  const entries = unzipSync(new Uint8Array(await readBlobAsArrayBuffer(file)), {
-    filter: ({ name, originalSize }) => name === CORE_PROPERTIES && originalSize <= MAX_CORE_PROPERTIES_BYTES,
-  })
-  const xml = new TextDecoder().decode(entries[CORE_PROPERTIES])
+  const { unzip } = await import('unzipit')
+  const { [CORE_PROPERTIES]: entry } = (await unzip(file)).entries
+  const xml = entry && entry.size <= MAX_CORE_PROPERTIES_BYTES ? await entry.text() : ''
   const root = new DOMParser().parseFromString(xml, 'application/xml').documentElement
   if (root.localName !== 'coreProperties') throw new Error(`${file.name} has no core properties`)
   return root
