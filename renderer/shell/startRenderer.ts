@@ -15,6 +15,7 @@ import App from './App.vue'
 import { createPageRouter } from './routes/router'
 import { establishSession } from './start/establishSession'
 import { readStartAddress, type StartAddress } from './start/readStartAddress'
+import { refuseStrayFiles } from './start/refuseStrayFiles'
 import { reportFailure, setupErrorTrack } from './start/setupErrorTrack'
 import { takeAccessToken } from './start/takeAccessToken'
 
@@ -22,6 +23,7 @@ import { takeAccessToken } from './start/takeAccessToken'
 export async function startRenderer(): Promise<void> {
   await loadCipher()
   installWorkbench()
+  refuseStrayFiles()
   if (isDesktop()) installDesktopFetch()
 
   const accessToken = takeAccessToken()
