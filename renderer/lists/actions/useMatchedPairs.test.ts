@@ -7,28 +7,34 @@ import { useMatchedPairs } from './useMatchedPairs'
 vi.mock('@/session/request/request')
 vi.mock('@/base/notices/notification')
 
-test("pairs go out with this opening's column marks, without names, and without a workbook beside a PDF", async () => {
+test("pairs go out with this opening's column marks and without names; until they have, the dialog stays", async () => {
   setBuildSettings({ APP_DIST: 'ZOLTRA' })
   const side = { name: 'archive', files: [] }
+  const CONFIRMATION = 'POST /compare/folder/compressed/5'
   const { last } = scriptRequests({
     'POST /compares': {
       data: { items: [{ compressed_folder: { folder: { file1: side, file2: side, matches: [] } } }] },
     },
-    'POST /compare/folder/compressed/5': {},
   })
   const pairs = useMatchedPairs()
   pairs.matchFilesColumn[0].push('a.pdf')
   await pairs.open({ id: 5, type: 2, status: DiffStatus.AWAIT_MATCHED })
   pairs.matchFilesColumn[1].push('b.pdf')
 
-  const data = [
-    { file1_name: 'a.pdf', file2_name: 'b.pdf', file1: 'first' },
-    { file1_name: 'c.XLS', file2_name: 'd.pdf', file1: 'second' },
-  ]
-  await pairs.submit({ compareId: 5, data }, { ignore_case: true })
-  expect(last('POST /compare/folder/compressed/5').data).toEqual({
+  const data = [{ file1_name: 'a.pdf', file2_name: 'b.pdf', file1: 'first' }]
+  const submit = () => pairs.submit({ compareId: 5, data }, { ignore_case: true })
+  const failing = submit()
+  expect(last(CONFIRMATION).data).toEqual({
     config: { ignore_case: true },
     file_pairs: [{ file1: 'first', file1_column: 0, file2_column: 1 }],
   })
+  expect(pairs.isSubmitting).toBe(true)
+  await last(CONFIRMATION).fail({ message: '服务器正忙' })
+  await failing
+  expect([pairs.isSubmitting, pairs.opening?.compareInfo.compareId]).toEqual([false, 5])
+
+  const succeeding = submit()
+  await last(CONFIRMATION).answer({})
+  await succeeding
   expect(pairs.opening).toBeUndefined()
 })

@@ -1,13 +1,11 @@
 import { reactive, shallowRef } from 'vue'
 import { t } from '@/base/i18n'
-import { isEdition } from '@/session/edition'
 import { reportOutcome } from '@/session/errors/reportOutcome'
 import { showFailure } from '@/session/errors/showFailure'
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
 import type { FolderMatchData } from '@/store/modules/projectListModule'
 import { store } from '@/store/store'
-import { hasExcelType } from '@/upload/file-checks'
 import { offersLayoutChoices } from '@/upload/offersLayoutChoices'
 import type { UploadCompareInfo } from '@/upload/UploadCompareInfo'
 import { compareInfoOf } from './useUploadDialog'
@@ -22,15 +20,13 @@ interface NamedPair {
 type ColumnMarks = [left: string[], right: string[]]
 
 function toFilePairs(pairs: readonly NamedPair[], [left, right]: ColumnMarks): object[] {
-  return pairs
-    .filter((pair) => !isEdition('ZOLTRA') || hasExcelType(pair.file1_name) === hasExcelType(pair.file2_name))
-    .map(({ file1_name, file2_name, ...files }) => ({
-      ...files,
-      ...(offersLayoutChoices() && {
-        file1_column: Number(left.includes(file1_name)),
-        file2_column: Number(right.includes(file2_name)),
-      }),
-    }))
+  return pairs.map(({ file1_name, file2_name, ...files }) => ({
+    ...files,
+    ...(offersLayoutChoices() && {
+      file1_column: Number(left.includes(file1_name)),
+      file2_column: Number(right.includes(file2_name)),
+    }),
+  }))
 }
 
 export type MatchedPairs = ReturnType<typeof useMatchedPairs>
@@ -39,6 +35,7 @@ export type MatchedPairs = ReturnType<typeof useMatchedPairs>
 export function useMatchedPairs() {
   const opening = shallowRef<FolderMatchData & { compareInfo: UploadCompareInfo }>()
   const matchFilesColumn = shallowRef<ColumnMarks>([[], []])
+  const isSubmitting = shallowRef(false)
 
   async function open(row: CompareRecord) {
     try {
@@ -57,9 +54,11 @@ export function useMatchedPairs() {
   async function submit({ compareId, data }: { compareId: number; data: NamedPair[] }, config: CompareConfig) {
     const file_pairs = toFilePairs(data, matchFilesColumn.value)
     const request = { id: compareId, data: { config, file_pairs } }
-    await reportOutcome(store.dispatch('projectListModule/submitMatchCompare', request), t('提交成功'))
-    close()
+    isSubmitting.value = true
+    const isTaken = await reportOutcome(store.dispatch('projectListModule/submitMatchCompare', request), t('提交成功'))
+    isSubmitting.value = false
+    if (isTaken) close()
   }
 
-  return reactive({ opening, matchFilesColumn, open, close, submit })
+  return reactive({ opening, matchFilesColumn, isSubmitting, open, close, submit })
 }

@@ -3,6 +3,7 @@ import {
   allowsParseMode,
   describeRows,
   initialRows,
+  isComplete,
   namesToOffer,
   startQuestion,
   withDefaultParseMode,
@@ -35,7 +36,7 @@ test.each([
   { rows: 'a-x b-y', tip: '系统默认匹配2对比对任务' },
   { rows: 'a-x b- -y -z', tip: '系统默认匹配1对比对任务，左侧文件夹有1个文档待匹配，右侧文件夹有2个文档待匹配' },
 ])('the tip for $rows', ({ rows, tip }) => {
-  expect(describeRows(rowsOf(rows), '文件夹')).toBe(tip)
+  expect(describeRows(rowsOf(rows), rowsOf(rows).filter(isComplete), '文件夹')).toBe(tip)
 })
 
 test.each([
@@ -43,7 +44,7 @@ test.each([
   { rows: 'a-x b- -y', names: 'ab xy', state: '左侧有1个文档未参与比对，右侧有1个文档未参与比对，' },
   { rows: 'a-x a-y', names: 'abc xy', state: '左侧有2个文档未参与比对，右侧有0个文档未参与比对，' },
 ])('the question for $rows of $names', ({ rows, names, state }) => {
-  expect(startQuestion(rowsOf(rows), namesOf(names))).toBe(`${state}是否继续？`)
+  expect(startQuestion(rowsOf(rows).filter(isComplete), namesOf(names))).toBe(`${state}是否继续？`)
 })
 
 test.each([

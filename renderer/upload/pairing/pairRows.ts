@@ -48,22 +48,20 @@ export function withDefaultParseMode(row: PairRow): PairRow {
   return [row[0], row[1], allowsParseMode(row, PARSE_TYPES.aspose) ? PARSE_TYPES.aspose : PARSE_TYPES.skelmar]
 }
 
-/** How many rows are complete and how many lack a side. `type` is the word for where the documents lie. */
-export function describeRows(rows: readonly PairRow[], type: string): string {
-  const complete = rows.filter(isComplete).length
-  if (complete === 0) return ''
-  const [left, right] = SIDES.map((side) => namesOn(rows, side).length - complete)
+/** How many rows are pairs to compare and how many are not yet. `type` is the word for where the documents lie. */
+export function describeRows(rows: readonly PairRow[], pairs: readonly PairRow[], type: string): string {
+  if (pairs.length === 0) return ''
+  const [left, right] = SIDES.map((side) => namesOn(rows, side).length - pairs.length)
   return [
-    t('系统默认匹配{num}对比对任务', { num: complete }),
+    t('系统默认匹配{num}对比对任务', { num: pairs.length }),
     left ? t('，左侧{type}有{num}个文档待匹配', { type, num: left }) : '',
     right ? t('，右侧{type}有{num}个文档待匹配', { type, num: right }) : '',
   ].join('')
 }
 
 /** The question before the start, which says how many documents would not be compared. */
-export function startQuestion(rows: readonly PairRow[], names: Names): string {
-  const complete = rows.filter(isComplete)
-  const [leftCount, rightCount] = SIDES.map((side) => difference(names[side], namesOn(complete, side)).length)
+export function startQuestion(pairs: readonly PairRow[], names: Names): string {
+  const [leftCount, rightCount] = SIDES.map((side) => difference(names[side], namesOn(pairs, side)).length)
   const isSettled = names[0].length === names[1].length && leftCount + rightCount === 0
   const state = isSettled
     ? t('已确认完毕，')

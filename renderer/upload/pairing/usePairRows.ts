@@ -2,9 +2,9 @@ import { computed, shallowReactive } from 'vue'
 import { t } from '@/base/i18n'
 import { PARSE_TYPES } from '@/session/api/codes'
 import { failureMessage } from '@/session/errors/failureMessage'
-import { featurePerimeter } from '@/session/perimeters'
+import { featurePerimeter, platformPerimeter } from '@/session/perimeters'
 import type { ArchiveFile } from '@/session/protocol/CompareRecord'
-import { checkFileTypeValid, getFileTypeByName, getMaxFileSize } from '../file-checks'
+import { checkFileTypeValid, getFileTypeByName, getMaxFileSize, hasExcelType } from '../file-checks'
 import type { FolderSide, MatchList } from './FolderSide'
 import {
   allowsParseMode,
@@ -38,8 +38,13 @@ function getDisabledText({ name, size }: ArchiveFile): string | undefined {
   }
 }
 
+/** Whether a complete row cannot be compared: of two archives, this edition takes a workbook beside a workbook only. */
+function isMixed(row: PairRow): boolean {
+  return platformPerimeter.isZoltra() && isComplete(row) && hasExcelType(row[0]) !== hasExcelType(row[1])
+}
+
 /** The rows in which the documents of two sides are paired. Their number never changes. */
-export function usePairRows(matchList: MatchList, sides: readonly FolderSide[]) {
+export function usePairRows(matchList: MatchList, sides: readonly FolderSide[], areArchives: boolean) {
   const names = sides.map(({ fileNameList }) => fileNameList)
   const reasons = sides.map(
     ({ fileDetailList = [] }) => new Map(fileDetailList.map((file) => [file.name, getDisabledText(file)])),
@@ -78,6 +83,7 @@ export function usePairRows(matchList: MatchList, sides: readonly FolderSide[]) 
   const parseOptions = (row: PairRow): RowChoice[] =>
     Object.entries(PARSE_TYPES).map(([label, value]) => ({ label, value, disabled: !allowsParseMode(row, value) }))
 
-  const hasMatchedList = computed(() => rows.filter(isComplete))
-  return { rows, names, hasMatchedList, selectOptions, parseOptions, chooseFile, chooseParseMode }
+  const isLeftOut = (row: PairRow) => areArchives && isMixed(row)
+  const hasMatchedList = computed(() => rows.filter((row) => isComplete(row) && !isLeftOut(row)))
+  return { rows, names, isLeftOut, hasMatchedList, selectOptions, parseOptions, chooseFile, chooseParseMode }
 }
