@@ -4,7 +4,7 @@ export type CancelToken = string | number
 /** One field of a multipart form. A file that has a place on disk travels as that path, never as bytes. */
 export type BridgeFormEntry =
   | { key: string; value: string; isFile?: false }
-  | { key: string; isFile: true; path: string }
+  | { key: string; isFile: true; path: string /** Its name on disk when absent. */; name?: string }
   | { key: string; isFile: true; buffer: ArrayBuffer | Uint8Array; name: string; type: string }
 
 export interface BridgeHttpRequest {

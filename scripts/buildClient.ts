@@ -53,6 +53,8 @@ async function buildPages(outDir: string, settings: BuildSettings) {
       chunkSizeWarningLimit: 1500,
       reportCompressedSize: false,
       license: { fileName: LICENSES },
+      // the archive reader imports it in Node only
+      rolldownOptions: { external: ['node:worker_threads'] },
     },
   })
   for (const path of SHIPPED) cpSync(join(ROOT, 'renderer', path), join(outDir, path), { recursive: true })

@@ -2,6 +2,8 @@ import { dirname } from 'node:path'
 import { strFromU8, unzipSync } from 'fflate'
 import type { Locator, Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
+import type { CompareListQuery, CompareRecord } from '@/session/protocol/CompareRecord'
+import type { Paged } from '@/session/request/types'
 import { makeDocx, paragraph } from './fixtures/makeDocx'
 import { makePdf } from './fixtures/makePdf'
 import { GBK_PATH, makeZip } from './fixtures/makeZip'
@@ -70,22 +72,23 @@ describe.each(['browser', 'desktop'])('in the %s', (client) => {
   test('two documents, then two folders whose pairs are corrected', { timeout: TIME_LIMIT }, async () => {
     const service = await startWebService()
     const page = await openList(client, service, 'DARVOL')
-    async function startDocuments() {
-      await button(page, '上传文档').click()
-      await chooseFiles(page, { '旧.pdf': before, '新.pdf': after })
-      await button(page, '开 始').click()
-    }
+    const listed = async (query: CompareListQuery) =>
+      (await service.api.call<Paged<CompareRecord>>('POST /compares', query)).items
+    await button(page, '上传文档').click()
+    await chooseFiles(page, { '旧.pdf': before, '新.pdf': after })
+    const startDocuments = () => button(page, '开 始').click()
     await failOnce(page, service, /compares\/new/, startDocuments)
     await startDocuments()
     await button(listRow(page, '旧.pdf'), '比对结果').waitFor()
 
-    const paths = [...'ABCDEFGHIJK'].map((letter, index) => `${index % 2 ? '附件/' : ''}合同${letter}.pdf`)
-    const folder = (name: string, content: Uint8Array, others: Documents) =>
+    // two have the name 合同A.pdf
+    const paths = [...'ABCDEFGHIAJ'].map((letter, index) => `${index % 2 ? '附件/' : ''}合同${letter}.pdf`)
+    const writeFolder = (name: string, content: Uint8Array, others: Documents) =>
       dirname(
         writeDocuments({ ...others, ...Object.fromEntries(paths.map((path) => [`${name}/${path}`, content])) })[0],
       )
-    const left = folder('去年', before, { '去年/租赁.pdf': before, '去年/说明.txt': '不是文档' })
-    const right = folder('今年', after, { '今年/lease.pdf': after, '今年/broken.pdf': 'no PDF' })
+    const left = writeFolder('去年', before, { '去年/租赁.pdf': before, '去年/说明.txt': '不是文档' })
+    const right = writeFolder('今年', after, { '今年/lease.pdf': after, '今年/broken.pdf': 'no PDF' })
     await button(page, '上传文档').click()
     await page.getByRole('tab', { name: '上传文件夹' }).click()
     await slot(page, 0).locator('input').setInputFiles(left)
@@ -112,6 +115,14 @@ describe.each(['browser', 'desktop'])('in the %s', (client) => {
 
     await button(listRow(page, '去年'), '展开').click()
     await page.locator('.file-list-of-folder').getByText('共 12 条').waitFor()
+    const [folder] = await listed({})
+    const sameNames = (await listed({ parent: folder.id, size: 20 })).filter(({ name1 }) =>
+      name1?.endsWith('合同A.pdf'),
+    )
+    expect(sameNames.map(({ name1, name2 }) => [name1, name2]).sort()).toEqual([
+      ['合同A.pdf', '合同A.pdf'],
+      ['附件/合同A.pdf', '附件/合同A.pdf'],
+    ])
     await button(listRow(page, 'lease.pdf'), '比对结果').click()
     await resultPage(page).shows('1 / 1')
   })
@@ -174,7 +185,7 @@ test('two archives: a refused one is replaced, the pairs are confirmed, and resu
   await chooseFiles(page, { '旧.zip': makeZip([{ name: '../a.pdf' }]), '新.zip': right })
   await failOnce(page, service, /compressed$/, () => button(page, '开始上传').click())
   await button(page, '开始上传').click()
-  await page.getByText('压缩包“旧.zip”无法使用：含有不安全的路径').waitFor()
+  await closeToast(page, '压缩包“旧.zip”无法使用：含有不安全的路径')
 
   await button(page, '上传文件').click()
   await chooseFiles(page, { '旧.zip': makeZip([{ name: GBK_PATH, content: before }]), '新.zip': right })
@@ -184,7 +195,6 @@ test('two archives: a refused one is replaced, the pairs are confirmed, and resu
   expect(await page.getByRole('option', { name: '说明.txt' }).getAttribute('aria-disabled')).toBe('true')
   await page.keyboard.press('Escape')
   await failOnce(page, service, /compressed\/\d+/, () => confirmPairs(page, '右侧有1个文档未参与比对'))
-  await button(page, '确认比对').click()
   // this edition ignores changed figures unless it is told otherwise
   await page.locator('.upload-diff-config').getByText('全选').click()
   await confirmPairs(page, '右侧有1个文档未参与比对')

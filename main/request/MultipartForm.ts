@@ -51,7 +51,7 @@ async function toPart(entry: BridgeFormEntry): Promise<{ head: string; body: Pie
     `Content-Type: ${type?.replace(/[\r\n]/g, '') || mime.getType(name) || 'application/octet-stream'}`
   if ('path' in entry && entry.path) {
     const { size } = await stat(entry.path)
-    return { head: fileHead(basename(entry.path)), body: { path: entry.path, length: size } }
+    return { head: fileHead(entry.name ?? basename(entry.path)), body: { path: entry.path, length: size } }
   }
   if ('buffer' in entry && entry.buffer) return { head: fileHead(entry.name, entry.type), body: toBuffer(entry.buffer) }
   return undefined

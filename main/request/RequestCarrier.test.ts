@@ -95,6 +95,7 @@ describe('a form', () => {
     const answer = await setUp().upload(url, [
       { key: 'config', value: '{"名":1}' },
       { key: 'file1', isFile: true, path },
+      { key: 'file1', isFile: true, path, name: '北京/合同.docx' },
       { key: 'neither', isFile: true, path: '' },
       { key: 'file2', isFile: true, buffer: new TextEncoder().encode('bytes'), name: 'a\r\nb.bin', type: 'image/png' },
     ])
@@ -106,6 +107,7 @@ describe('a form', () => {
     expect(await Promise.all(parts)).toEqual([
       ['config', '{"名":1}'],
       ['file1', '合同 "终稿".docx', expect.stringContaining('wordprocessingml.document'), 'from disk'],
+      ['file1', '北京/合同.docx', expect.stringContaining('wordprocessingml.document'), 'from disk'],
       ['file2', 'a\r\nb.bin', 'image/png', 'bytes'],
     ])
   })

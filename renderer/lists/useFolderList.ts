@@ -17,7 +17,7 @@ import type { SearchParams } from './searchQuery'
 import { type LoadOptions, useListLoads } from './useListLoads'
 import { useListRows } from './useListRows'
 import { useSubListPaging } from './useSubListPaging'
-import { withBareNames } from './withBareNames'
+import { withFolders } from './withFolders'
 
 const CHECK_DELAY_MS = 5000
 
@@ -33,6 +33,9 @@ export type FindSubList = (folderId?: number) => SubList | undefined
 
 export interface FolderListProps {
   id: number
+  /** What the folder's own row shows: the names of its two sides. */
+  name1?: string
+  name2?: string
   searchParams?: SearchParams
   /** Above 0: the workflow task that the folder belongs to. */
   taskId?: number
@@ -72,9 +75,13 @@ export function useFolderList(props: FolderListProps) {
     fetchPage: async (query) => (await fetchCompareList(query)).data,
     showPage({ items, total }) {
       const pending = pendingUploadRows(props)
-      setPage([...items.map((row) => withBareNames({ ...row, re_parsing: false })), ...pending], total + pending.length)
+      const pairs = items.map((row) => ({ ...row, re_parsing: false }))
+      setPage(
+        [...pairs, ...pending].map((row) => withFolders(row, props)),
+        total + pending.length,
+      )
     },
-    showUpdate: (update) => changeRow(update.id, (row) => withBareNames({ ...row, ...update })),
+    showUpdate: (update) => changeRow(update.id, (row) => ({ ...row, ...withFolders(update, props) })),
   })
 
   // With streams this reopens one that has ended. Without them it is the poll.

@@ -10,23 +10,41 @@ import {
   getFileTypeByName,
 } from './file-checks'
 
-/** The files for which `check` does not throw. A refused file stops none of the others. */
-export async function passingFiles(
+/** How many refused files a warning names. */
+const NAMED_FILES = 3
+
+export interface CheckedFiles {
+  passed: File[]
+  /** The names of the others, by the reason why they were refused. */
+  refused: Map<string, string[]>
+}
+
+/** Parts the files for which `check` throws from the others. */
+export async function checkFiles(
   files: readonly File[],
   check: (file: File, passed: readonly File[]) => unknown,
-): Promise<File[]> {
-  const passed: File[] = []
-  // thirty toasts that say the same would push every other one out of the window
-  const reasons = new Set<string>()
+): Promise<CheckedFiles> {
+  const checked: CheckedFiles = { passed: [], refused: new Map() }
   for (const file of files) {
     try {
-      await check(file, passed)
-      passed.push(file)
+      await check(file, checked.passed)
+      checked.passed.push(file)
     } catch (refusal) {
-      reasons.add(failureMessage(refusal))
+      const reason = failureMessage(refusal)
+      checked.refused.set(reason, [...(checked.refused.get(reason) ?? []), file.name])
     }
   }
-  for (const reason of reasons) notification.warning(reason)
+  return checked
+}
+
+/** Warns of what was left out, and gives the rest. Each reason is told once, or the toasts would fill the window. */
+export function takePassed({ passed, refused }: CheckedFiles): File[] {
+  const isSingle = passed.length === 0 && [...refused.values()].flat().length === 1
+  for (const [reason, names] of refused) {
+    const shown = names.slice(0, NAMED_FILES).join('、') + (names.length > NAMED_FILES ? '…' : '')
+    const leftOut = t('{num} 份文档未采用：{names}', { num: names.length, names: shown })
+    notification.warning(isSingle ? reason : `${reason}\n${leftOut}`)
+  }
   return passed
 }
 
@@ -37,11 +55,16 @@ export async function checkDocument(file: File): Promise<void> {
   checkFileSizeValid(file.size)
 }
 
-/** The files that may join those which the form holds. */
-export function acceptFiles(files: readonly File[], held: readonly File[]): Promise<File[]> {
-  if (files.length === 0) notification.warning(t('上传文件不能为空'))
-  return passingFiles(files, async (file, passed) => {
+/** Finds the documents that may join those which the form holds by then. */
+export function checkDocuments(files: readonly File[], getHeld: () => readonly File[]): Promise<CheckedFiles> {
+  return checkFiles(files, async (file, passed) => {
     await checkDocument(file)
-    checkExcelFileUpload([...held, ...passed], file, platformPerimeter.isZoltra())
+    checkExcelFileUpload([...getHeld(), ...passed], file, platformPerimeter.isZoltra())
   })
+}
+
+/** The files that may join those which the form holds. */
+export async function acceptFiles(files: readonly File[], held: readonly File[]): Promise<File[]> {
+  if (files.length === 0) notification.warning(t('上传文件不能为空'))
+  return takePassed(await checkDocuments(files, () => held))
 }

@@ -10,3 +10,14 @@ test('equal names are paired first, similar ones next, and strangers not at all'
     ['old/tender.pdf', 'new/Tender.docx'],
   ])
 })
+
+test('equal names go with the folder that is most like theirs', () => {
+  const left = ['北京/合同.pdf', '上海/合同.pdf', '2024/报价.pdf', '2025/报价.pdf']
+  const right = ['上海分公司/合同.pdf', '2025/报价.pdf', '北京分公司/合同.pdf', '2024/报价.pdf']
+  expect(matchFileNames(left, right)).toEqual([
+    ['北京/合同.pdf', '北京分公司/合同.pdf'],
+    ['上海/合同.pdf', '上海分公司/合同.pdf'],
+    ['2024/报价.pdf', '2024/报价.pdf'],
+    ['2025/报价.pdf', '2025/报价.pdf'],
+  ])
+})

@@ -2,20 +2,30 @@ import { gramsOf, similarity } from '../compare/similarity'
 
 const LEAST_SIMILARITY = 0.5
 
-const stem = (name: string) => name.toLowerCase().replace(/^.*\/|\.[^.]*$/g, '')
+/** What a name is compared by: the document's own name, then the whole path. */
+function describe(name: string) {
+  const path = name.toLowerCase()
+  return { name, stem: gramsOf(path.replace(/^.*\/|\.[^.]*$/g, '')), path: gramsOf(path) }
+}
 
-/** Pairs the files of two folders by name, the most alike first. No file is in two pairs. */
+/**
+ * Pairs the files of two folders by name, the most alike first. Where names are equally alike, their folders decide.
+ * No file is in two pairs.
+ */
 export function matchFileNames(left: readonly string[], right: readonly string[]): [string, string][] {
+  const others = right.map(describe)
   const candidates = left
-    .flatMap((a) => right.map((b) => ({ a, b, score: a === b ? 2 : similarity(gramsOf(stem(a)), gramsOf(stem(b))) })))
+    .map(describe)
+    .flatMap((a) => others.map((b) => ({ a, b, score: a.name === b.name ? 2 : similarity(a.stem, b.stem) })))
     .filter(({ score }) => score >= LEAST_SIMILARITY)
-    .sort((x, y) => y.score - x.score)
+    .map((candidate) => ({ ...candidate, nearness: similarity(candidate.a.path, candidate.b.path) }))
+    .sort((x, y) => y.score - x.score || y.nearness - x.nearness)
   const partners = new Map<string, string>()
   const taken = new Set<string>()
   for (const { a, b } of candidates) {
-    if (partners.has(a) || taken.has(b)) continue
-    partners.set(a, b)
-    taken.add(b)
+    if (partners.has(a.name) || taken.has(b.name)) continue
+    partners.set(a.name, b.name)
+    taken.add(b.name)
   }
   return [...partners].sort(([a], [b]) => left.indexOf(a) - left.indexOf(b))
 }

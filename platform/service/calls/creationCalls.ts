@@ -12,8 +12,8 @@ import type { ServiceContext } from '../ServiceContext'
 import { type FileNumber, Kind, nowInSeconds, Status } from '../storage/StoredComparison'
 import { moveDurably } from '../storage/writeDurably'
 
+const MAX_PATH_LENGTH = 4096
 const Config = z.looseObject({})
-const Names = z.array(z.string())
 
 const UploadForm = z.object({
   cmp_id: z.string().optional(),
@@ -29,6 +29,8 @@ type UploadForm = z.infer<typeof UploadForm>
 /** Creating, starting anew and removing comparisons. */
 export function creationCalls({ comparisons, queue, config }: ServiceContext): Router {
   const limits = { files: 2, sizeMB: config.max_file_size_mb }
+  // every name is measured against every other one; the client lets in one file more than it says
+  const Names = z.array(z.string().max(MAX_PATH_LENGTH)).max(config.folder_file_limit + 1)
 
   async function takeDocument(received: ReceivedForm, access: Access, form: UploadForm, file: FileNumber) {
     const upload = fileIn(received, `file${file}`)

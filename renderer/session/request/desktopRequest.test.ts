@@ -48,7 +48,7 @@ test('a file with a place on disk travels as its path, any other as bytes, in th
       buffer: new TextEncoder().encode('ab').buffer,
     },
     { key: 'name', value: 'n' },
-    { key: 'file2', isFile: true, path: '/documents/chosen.pdf' },
+    { key: 'file2', isFile: true, path: '/documents/chosen.pdf', name: 'chosen.pdf' },
   ])
 })
 

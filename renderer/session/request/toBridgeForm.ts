@@ -5,7 +5,7 @@ export async function toBridgeForm(form: FormData): Promise<BridgeFormEntry[]> {
   const entries: BridgeFormEntry[] = []
   for (const [key, value] of [...form]) {
     if (typeof value === 'string') entries.push({ key, value })
-    else if (value.path) entries.push({ key, isFile: true, path: value.path })
+    else if (value.path) entries.push({ key, isFile: true, path: value.path, name: value.name })
     else entries.push({ key, isFile: true, buffer: await value.arrayBuffer(), name: value.name, type: value.type })
   }
   return entries

@@ -1,33 +1,42 @@
 import { t } from '@/base/i18n'
 import { notification } from '@/base/notices/notification'
 import { store } from '@/store/store'
-import { checkDocument, passingFiles } from '../acceptFiles'
+import { type CheckedFiles, checkDocument, checkFiles, takePassed } from '../acceptFiles'
 import { getFileTypeByName } from '../file-checks'
-import type { FolderSide } from '../pairing/FolderSide'
+import { type ChosenFolder, compareNames } from '../pairing/chosenFolders'
 
 const TOO_MANY = [
   '左侧文件夹中文档数量已超过{limitNumber}个，请重新调整后再上传',
   '右侧文件夹中文档数量已超过{limitNumber}个，请重新调整后再上传',
 ]
 
-/** The documents of a chosen or dropped folder for the left (0) or right (1) slot. Nothing when none can be taken. */
-export async function acceptFolder(picked: readonly File[], index: number): Promise<FolderSide | undefined> {
+/** Whether the left (0) or right (1) slot takes a chosen or dropped folder of so many files. */
+export function isFolderSizeValid(count: number, index: number): boolean {
   const limitNumber = store.state.config.folder_file_limit ?? Number.POSITIVE_INFINITY
   // one more is let in, for the hidden file that file managers leave in a folder
-  if (picked.length > limitNumber + 1) {
-    notification.warning(t(TOO_MANY[index], { limitNumber }))
-    return undefined
-  }
+  if (count <= limitNumber + 1) return true
+  notification.warning(t(TOO_MANY[index], { limitNumber }))
+  return false
+}
 
-  const typed = picked.filter(({ name }) => getFileTypeByName(name))
-  if (typed.length === 0) notification.warning(t('上传文件不能为空'))
-  const documents = await passingFiles(typed, checkDocument)
+/** Finds the documents among a folder's files. What has no type at all is passed over. */
+export function checkFolder(files: readonly File[]): Promise<CheckedFiles> {
+  const typed = files.filter(({ name }) => getFileTypeByName(name)).sort((a, b) => compareNames(a.name, b.name))
+  return checkFiles(typed, async (file, passed) => {
+    await checkDocument(file)
+    // two folders of the same name can be dropped together
+    const isDouble = passed.some(({ webkitRelativePath: path }) => path && path === file.webkitRelativePath)
+    if (isDouble) throw new Error(t('检测到重复文档'))
+  })
+}
+
+/** The folder with its documents. Nothing when it has none. */
+export function takeFolder(checked: CheckedFiles): ChosenFolder | undefined {
+  if (checked.passed.length + checked.refused.size === 0) notification.warning(t('上传文件不能为空'))
+  const documents = takePassed(checked)
   const inFolder = documents.filter((file) => file.webkitRelativePath)
   if (inFolder.length < documents.length) notification.error(t('请上传文件夹'))
 
   const folder = inFolder.at(-1)?.webkitRelativePath.split('/')[0]
-  if (!folder) return undefined
-  // documents are paired by name: of two with the same, the later takes the place of the earlier
-  const byName = new Map(inFolder.map((file) => [file.name, file]))
-  return { folder, fileNameList: [...byName.keys()], fileList: [...byName.values()], columnFileList: [] }
+  return folder ? { folder, files: inFolder, columnPaths: [] } : undefined
 }
