@@ -2,6 +2,7 @@ import 'element-plus/dist/index.css'
 import { scriptRequests } from '@tests/harness/scriptRequests'
 import { setBuildSettings } from '@tests/setBuildSettings'
 import { mount } from '@vue/test-utils'
+import { strToU8, zipSync } from 'fflate'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { notification } from '@/base/notices/notification'
@@ -22,7 +23,7 @@ async function openDialog(edition: string, compareInfo: UploadCompareInfo = {}, 
   setBuildSettings({ APP_DIST: edition })
   connectSession({ store })
   store.commit('SET_CONFIG', {
-    supported_file_types: '.png,.doc,.xls',
+    supported_file_types: '.png,.doc,.docx,.xls',
     enable_folder_compare: true,
     enable_html_compare: true,
     folder_file_limit: 3,
@@ -41,8 +42,9 @@ async function openDialog(edition: string, compareInfo: UploadCompareInfo = {}, 
   await expect.element(page.getByRole('dialog')).toBeVisible()
 
   /** A path with a "/" is that of a file in a folder. */
-  async function drop(area: number, ...paths: string[]) {
-    const files = paths.map((path) => {
+  async function drop(area: number, ...given: (string | File)[]) {
+    const files = given.map((path) => {
+      if (path instanceof File) return path
       const file = new File([path], path.split('/').at(-1) ?? '')
       return Object.defineProperty(file, 'webkitRelativePath', { value: path.includes('/') ? path : '' })
     })
@@ -85,16 +87,22 @@ test('a user without any right is told so, and can only cancel', async () => {
 test('two documents go out with kind, options and columns, and the dialog stays until they have', async () => {
   const { last } = scriptRequests()
   const { wrapper, drop, forms } = await openDialog('DARVOL', { compareName: '年报' })
-  await drop(DOCUMENT_1, 'a.png', 'ignored.png')
+  await text('全选').first().click()
+  await drop(DOCUMENT_1, 'a.doc')
   await drop(DOCUMENT_2, 'b.doc')
+  await expect.element(text('差异识别：').first()).not.toBeVisible()
+  await drop(DOCUMENT_1, 'a.png', 'ignored.png')
   await text('该文档含多栏排版').last().click()
+  await button('开 始').click()
+  await vi.waitFor(() => last('POST /compares/new').fail({ message: '次数已用完' }))
+  await expect.element(text('次数已用完')).toBeVisible()
   await button('开 始').click()
   await wrapper.get('.el-dialog__headerbtn').trigger('click')
   await vi.waitFor(() => last('POST /compares/new').answer({ data: { id: 7 } }))
 
   const config = {
     file_type: 'contract',
-    ignore_case: true,
+    ignore_case: false,
     use_rs_quenvar: false,
     file1: { column: 0 },
     file2: { column: 1 },
@@ -103,14 +111,41 @@ test('two documents go out with kind, options and columns, and the dialog stays 
   expect(wrapper.emitted('close')).toEqual([[{ isUploaded: true }]])
 })
 
+test('the start waits while a document is checked, and one that was replaced meanwhile stays away', async () => {
+  const { wrapper, drop, forms } = await openDialog('DARVOL', { compareId: 3, compareType: 1 })
+  const core = strToU8('<coreProperties/>')
+  const slow = new File([zipSync({ 'docProps/core.xml': core }).slice()], 'slow.docx')
+  const slice = slow.slice.bind(slow)
+  let finish = () => {}
+  const disk = new Promise<void>((resolve) => {
+    finish = resolve
+  })
+  slow.slice = (...range) =>
+    Object.assign(slice(...range), { arrayBuffer: () => disk.then(() => slice(...range).arrayBuffer()) })
+  await drop(DOCUMENT_1, 'a.png')
+  await drop(DOCUMENT_2, 'b.png')
+  await expect.element(button('开 始')).toBeEnabled()
+
+  await drop(DOCUMENT_1, slow)
+  await expect.element(button('开 始')).toBeDisabled()
+  expect(wrapper.findAll('[aria-busy="true"]')).toHaveLength(1)
+  await drop(DOCUMENT_1, 'c.png')
+  await expect.element(button('开 始')).toBeEnabled()
+  finish()
+  await drop(DOCUMENT_2, slow)
+  await expect.element(text('slow.docx')).toBeVisible()
+  await button('开 始').click()
+  expect(await forms()).toMatchObject([{ file1: 'c.png', file2: expect.stringMatching(/^PK/) }])
+})
+
 test('two workbooks are read as HTML, whatever was chosen for the Word files before them', async () => {
   const { wrapper, drop, forms } = await openDialog('DARVOL', { compareId: 3, compareType: 1 })
   await drop(DOCUMENT_1, 'a.doc')
   await drop(DOCUMENT_2, 'b.doc')
-  await expect.element(text('差异识别：')).not.toBeInTheDocument()
+  await expect.element(text('差异识别：').first()).not.toBeVisible()
   await wrapper.get('.upload-parse-config .el-select__wrapper').trigger('click')
   await page.getByRole('option', { name: 'skelmar' }).click()
-  await expect.element(text('差异识别：')).toBeVisible()
+  await expect.element(text('差异识别：').first()).toBeVisible()
 
   await drop(DOCUMENT_1, 'a.xls')
   await drop(DOCUMENT_2, 'b.xls')
@@ -134,7 +169,7 @@ test("a workflow task's folders are named first; each pair carries its columns a
     'POST /compare/file-relation': {
       data: {
         matches: [
-          ['a.doc', 'a.doc'],
+          ['附件/a.doc', 'a.doc'],
           ['b.png', 'b.png'],
         ],
       },
@@ -143,7 +178,7 @@ test("a workflow task's folders are named first; each pair carries its columns a
   })
   const { drop, forms } = await openDialog('YARDO-PEM', { compareId: 4, customer: 'yardo_pem_task' })
   await text('上传文件夹').click()
-  await drop(FOLDER_1, '旧/a.doc', '旧/b.png', '旧/README', '旧/附件/a.doc')
+  await drop(FOLDER_1, '旧/附件/a.doc', '旧/b.png', '旧/README', '旧/a.doc')
   await drop(FOLDER_2, '新/a.doc', '新/b.png')
   await expect.element(button('下一步')).toBeEnabled()
   await text('该文件夹中含有多栏排版文档').first().click()
@@ -158,7 +193,7 @@ test("a workflow task's folders are named first; each pair carries its columns a
     { parent: '4', file1: '旧/b.png', file2: '新/b.png', config: { ...columns, is_html_compare: false } },
   ])
   expect(sentTo('POST /compare/file-relation')[0].data).toEqual({
-    file1: ['a.doc', 'b.png'],
+    file1: ['附件/a.doc', 'a.doc', 'b.png'],
     file2: ['a.doc', 'b.png'],
   })
   expect(sentTo(NAMING)[0].data).toEqual({ folder1_name: '旧', folder2_name: '新' })

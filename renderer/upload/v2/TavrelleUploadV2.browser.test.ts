@@ -63,12 +63,13 @@ test('two slots: an empty one takes a single file, and the sides can be swapped'
   expect(sentTo('POST /compares/new')[0].data).toEqual({ name: '年报' })
 })
 
-test('a reason for refusing files is told once, however many it holds for', async () => {
+test('a reason for refusing files is told once, with their number and the first of them', async () => {
   const warning = vi.spyOn(notification, 'warning')
   onTestFinished(() => warning.mockRestore())
   const { drop } = openForm('SAMBRO', {}, { supported_file_types: '.pdf' })
-  await drop(...'abc')
-  await expect.poll(() => warning.mock.calls).toEqual([['仅支持 pdf，其他格式文档无法上传']])
+  await drop(...'abcd')
+  const message = '仅支持 pdf，其他格式文档无法上传\n4 份文档未采用：a.png、b.png、c.png…'
+  await expect.poll(() => warning.mock.calls).toEqual([[message]])
 })
 
 test('a reused document travels as its id, and the engine choices with it', async () => {
