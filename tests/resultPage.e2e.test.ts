@@ -3,7 +3,7 @@ import { partition } from 'lodash-es'
 import { expect, test } from 'vitest'
 import type { BuildSettings } from '@/base/env'
 import type { DiffRecord } from '@/session/protocol/DiffRecord'
-import { typeset } from './fixtures/typeset'
+import { fillerParagraphs, typeset } from './fixtures/typeset'
 import { openBrowser, startWebService } from './harness/openBrowser'
 import { makeContracts, resultPage } from './harness/resultSteps'
 import { listRow } from './harness/uploadPair'
@@ -289,6 +289,16 @@ test('one-to-many, opened before any file has finished: the first to finish is c
   await page.locator('.change-compare-file .el-select').click()
   await page.getByRole('option', { name: '终稿.pdf 比对成功' }).click()
   await result.shows('1 / 5')
+})
+
+test('a changed header is shown at once where nothing else differs', async () => {
+  const { service, page, result, problems } = await compareContracts()
+  const version = (header: string) => typeset(fillerParagraphs(20), { header })
+  const { id } = await service.api.compare({ left: await version('初稿'), right: await version('终稿') })
+  await page.goto(`#/diffResult/${id}`)
+  await result.shows('1 / 1')
+  expect(await result.filterLabel()).toBe('页眉页脚差异 > 页眉改动 1')
+  expect(problems).toEqual([])
 })
 
 test('ZOLTRA: a link to a header difference shows it, also after a reload and beside types that are no entry', async () => {
