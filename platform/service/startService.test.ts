@@ -144,6 +144,15 @@ describe('a comparison', () => {
     await expect(api.call(`GET /compares/${inner}`)).rejects.toMatchObject({ type: 400 })
   })
 
+  test('is proposed for as many names as a folder may hold, and one more', async () => {
+    const { api } = await startTestService({ config: { folder_file_limit: 2 } })
+    const propose = (file1: string[]) => api.call('POST /compare/file-relation', { file1, file2: ['a.pdf'] })
+    expect(await propose(['a.pdf', 'b.pdf', 'c.pdf'])).toEqual({ matches: [['a.pdf', 'a.pdf']] })
+    for (const names of [['a', 'b', 'c', 'd'], ['a'.repeat(5000)]]) {
+      await expect(propose(names)).rejects.toMatchObject({ httpStatus: 400 })
+    }
+  })
+
   test('that cannot be read leaves its folder without a total, where the others are the same', async () => {
     const { api } = await startTestService()
     const { id } = await api.call<{ id: number }>('POST /compare/create-folder', { folder1: '旧', folder2: '新' })
