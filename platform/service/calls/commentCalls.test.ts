@@ -40,6 +40,23 @@ test('a comment follows the file’s bytes into other comparisons, and goes with
   expect(await threadsOf(api, second.file2)).toMatchObject([{ boxes, content: [content[1]] }])
 })
 
+test('an answer to a comment that has been removed never falls on a later one', async () => {
+  const first = await startTestService()
+  const { file1 } = await first.api.compare({ left: a, right: b })
+  const { id: other, file1: otherFile } = await first.api.compare({ left: a, right: c })
+  await first.api.call(`POST /pdf/${otherFile}/comment`, { text: '删去此条', boxes })
+  const [{ id, content }] = await threadsOf(first.api, file1)
+  await first.api.call(`POST /compares/${other}`)
+  await first.close()
+
+  const { api } = await startTestService({ dataDir: first.dataDir })
+  await api.call(`POST /pdf/${file1}/comment`, { text: '保留此条', boxes })
+  const stale = `/pdf/${file1}/comment/${id}`
+  for (const call of [`POST ${stale}`, `DELETE ${stale}/content/${content[0].id}`])
+    expect((await api.fetch(call, { text: '同意' })).status).toBe(404)
+  expect(await textsOf(api, file1)).toEqual([['保留此条']])
+})
+
 test('others see the entries of comparisons they may read, and change only their own', async () => {
   const service = await startTestService()
   const [{ api }, li, admin] = [service, await service.signInAs('li'), await service.signInAs('admin')]

@@ -7,6 +7,7 @@ import { ApiError, ErrorType } from '../base/ApiError'
 import type { ComparisonResult } from '../compare/ComparisonResult'
 import { LOCAL_ID } from './Account'
 import { type ComparisonFigures, figuresOf } from './ComparisonFigures'
+import { IdSequence } from './IdSequence'
 import { RecordStore } from './RecordStore'
 import {
   type ExportKind,
@@ -35,6 +36,8 @@ export interface StoredFile {
 export class ComparisonStore {
   /** Uploads lie here until they have arrived whole. */
   readonly incoming: string
+  /** For the comments of all comparisons and their answers. */
+  readonly commentIds: IdSequence
   readonly #records: RecordStore<StoredComparison>
   readonly #removed: RecordStore<{ id: number; figures: ComparisonFigures }>
   /** Those that have a parent, by its id. A list looks here for each of its folders. */
@@ -53,6 +56,9 @@ export class ComparisonStore {
       comparison.uid ??= LOCAL_ID
       this.#addToParent(comparison)
     }
+    const threads = this.all().flatMap(({ comments = {} }) => Object.values(comments).flat())
+    const taken = threads.flatMap(({ id, content }) => [id, ...content.map((entry) => entry.id)])
+    this.commentIds = new IdSequence(join(dataDir, 'last-comment-id.json'), taken)
   }
 
   /** Throws away the uploads that a crash cut off. */

@@ -43,19 +43,18 @@ export class FileComments {
     })
   }
 
-  /** Into the comparison of the file that was asked for. Without an id the thread is a new one. */
+  /** Into the comparison of the file that was asked for. Without an id it begins a thread, which has the entry's id. */
   add(
-    { id, boxes }: Partial<FileComment> & Pick<FileComment, 'boxes'>,
+    { id: threadId, boxes }: Partial<FileComment> & Pick<FileComment, 'boxes'>,
     words: Omit<CommentContent, 'id' | 'ufid' | 'comment_id' | 'cmp_id'>,
   ) {
     const { comparison, file } = this.asked
-    const all = this.store.all().flatMap(({ comments = {} }) => Object.values(comments).flat())
-    const threadId = id ?? nextId(all)
-    const place = { ufid: fileId(comparison.id, file), comment_id: threadId, cmp_id: comparison.id }
-    const entry = { id: nextId(all.flatMap(({ content }) => content)), ...place, ...words }
+    const id = this.store.commentIds.next()
+    const comment_id = threadId ?? id
+    const entry = { id, ufid: fileId(comparison.id, file), comment_id, cmp_id: comparison.id, ...words }
     const own = threadsOf(this.asked)
-    const before = own.find((thread) => thread.id === threadId)
-    const thread = { id: threadId, boxes, content: [...(before?.content ?? []), entry] }
+    const before = own.find((thread) => thread.id === comment_id)
+    const thread = { id: comment_id, boxes, content: [...(before?.content ?? []), entry] }
     this.#save(this.asked, [...own.filter((other) => other !== before), thread])
   }
 
@@ -78,5 +77,3 @@ export class FileComments {
     this.store.update(comparison, { comments: { ...comparison.comments, [file]: threads } })
   }
 }
-
-const nextId = (taken: readonly { id: number }[]) => taken.reduce((last, { id }) => Math.max(last, id), 0) + 1

@@ -1,5 +1,6 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import { join, resolve } from 'node:path'
+import { IdSequence } from './IdSequence'
 import { writeDurably } from './writeDurably'
 
 /** The name of a record's folder while it is being removed. */
@@ -18,10 +19,8 @@ interface FileNames {
 export class RecordStore<Stored extends { id: number }> {
   readonly #folder: string
   readonly #recordName: string
-  readonly #lastIdFile: string
+  readonly #ids: IdSequence
   readonly #records = new Map<number, Stored>()
-  /** Kept in a file, so that the id of a removed record never comes to mean another one. */
-  #lastId: number
 
   constructor(
     folder: string,
@@ -30,11 +29,10 @@ export class RecordStore<Stored extends { id: number }> {
   ) {
     this.#folder = resolve(folder)
     this.#recordName = record
-    this.#lastIdFile = resolve(folder, lastId)
     this.#finishRemoval()
     const ids = existsSync(folder) ? readdirSync(folder).map(Number).filter(Number.isInteger) : []
     ids.sort((a, b) => a - b)
-    this.#lastId = Math.max(this.#readLastId(), ids.at(-1) ?? 0)
+    this.#ids = new IdSequence(resolve(folder, lastId), ids)
     for (const id of ids) {
       try {
         const stored: Stored = JSON.parse(readFileSync(this.path(id, record), 'utf8'))
@@ -56,9 +54,8 @@ export class RecordStore<Stored extends { id: number }> {
 
   /** `make` gets the new id, whose folder exists by then. */
   create(make: (id: number) => Stored): Stored {
-    const id = ++this.#lastId
+    const id = this.#ids.next()
     mkdirSync(this.path(id), { recursive: true })
-    writeDurably(this.#lastIdFile, id)
     const record = make(id)
     this.update(record, {})
     this.#records.set(id, record)
@@ -92,11 +89,5 @@ export class RecordStore<Stored extends { id: number }> {
   /** Also one that a crash or a failure cut off. */
   #finishRemoval() {
     rmSync(join(this.#folder, DOOMED), { recursive: true, force: true })
-  }
-
-  /** 0 where the file is missing or damaged: the highest folder then has to do. */
-  #readLastId(): number {
-    const noted = existsSync(this.#lastIdFile) ? Number(readFileSync(this.#lastIdFile, 'utf8')) : 0
-    return Number.isSafeInteger(noted) ? noted : 0
   }
 }
