@@ -8,6 +8,7 @@ import { COPIED, makeTenders, WHITELISTED } from './fixtures/tenders'
 import { createRepeatProject, endedProject } from './harness/createRepeatProject'
 import { launchDesktop } from './harness/launchDesktop'
 import { openBrowser, startWebService } from './harness/openBrowser'
+import { confirm } from './harness/pageSteps'
 import { asUploads, pairPage, projectList, textsOf } from './harness/repeatCheckSteps'
 import { routeOf, userButton } from './harness/signInSteps'
 import { startTestService, type TestService } from './harness/startTestService'
@@ -238,12 +239,12 @@ test('every kind of key element is shown with its line, deleted, and found again
   await pair.review('投标公司上下审查', '不一致')
   await expect.poll(activeEntry).toEqual([expect.stringContaining('上海宏大工程有限公司')])
   await pair.button('删除').click()
-  await pair.button('确定').click()
+  await confirm(page)
   await expect.poll(activeEntry).toEqual([expect.stringContaining('北京远航建筑有限公司')])
   await pair.hasLines('left-entry')
   expect(routeOf(page)).toContain('reverse=true')
   await pair.button('删除').click()
-  await pair.button('确定').click()
+  await confirm(page)
   await pair.shows('1 / 4')
   expect(await page.locator('.recheck-filter').innerText()).toBe('关键要素审核')
   expect(unexpected(problems)).toEqual([])

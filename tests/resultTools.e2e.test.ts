@@ -7,7 +7,7 @@ import { createRepeatProject } from './harness/createRepeatProject'
 import { boxOf } from './harness/hostPage'
 import { launchDesktop } from './harness/launchDesktop'
 import { type BrowserOptions, openBrowser, startWebService } from './harness/openBrowser'
-import { toast } from './harness/pageSteps'
+import { confirm, toast } from './harness/pageSteps'
 import { resultPage } from './harness/resultSteps'
 import { userButton } from './harness/signInSteps'
 import { listRow } from './harness/uploadPair'
@@ -88,6 +88,7 @@ test('searches, also by a share link, and copies what a box covers, also on a ro
   const word = await onScreen(left, 14, PLACES.turned)
   expect(Math.hypot(hit.x - word.left, hit.y - word.top)).toBeLessThan(6)
   await result.button('关闭').click()
+  await page.getByPlaceholder('请输入关键词').waitFor({ state: 'detached' })
   await dragBox(left, 14, PLACES.turned)
   await boxButton(left, '复制').click()
   await expect.poll(() => clipboard(page)).toBe('捌拾万元整\r\nupright')
@@ -193,10 +194,11 @@ test.each([false, true])('two picked blocks are compared on their own (sides swa
   const config = { enable_show_prediction: true }
   const { service, page, result, left, right, problems } = await openResult({ query: `reverse=${reverse}`, config })
   const pickButtons = (column: Locator) => column.locator('.page[data-page-number="1"] .predict-annotation-check')
+  const pickingSwitch = page.locator('.document-toolbar').getByText('局部对比')
   const dialog = page.locator('.part-diff-result-dialog')
   const marks = (side: string) => dialog.locator(`.diff-part.${side} .diff-result-item span`)
 
-  await page.getByText('局部对比').click()
+  await pickingSwitch.click()
   await pickButtons(left).nth(1).click()
   await zoomIn(left)
   await result.button('下一处').click()
@@ -204,7 +206,7 @@ test.each([false, true])('two picked blocks are compared on their own (sides swa
   await expect.poll(() => left.locator('.annotation-control-bar.selected').count()).toBe(1)
   expect(await pickButtons(left).count()).toBe(4)
   await pickButtons(right).nth(2).click()
-  await result.button('确定').click()
+  await confirm(page)
   await dialog.locator('polyline').first().waitFor({ state: 'attached' })
   // the left paragraph has two lines, the right one only one
   const rows = (side: string) =>
@@ -219,19 +221,19 @@ test.each([false, true])('two picked blocks are compared on their own (sides swa
   await toast(page, '段落和表格无法进行交叉比对')
   for (const column of [left, right]) await pickButtons(column).nth(3).click()
   await page.getByText('确认这两个表格进行比对?').waitFor()
-  await result.button('确定').click()
+  await confirm(page)
   await expect.poll(() => marks('left').count()).toBe(1)
   await dialog.locator('.el-dialog__headerbtn').click()
   expect(problems).toEqual([])
 
   service.faults.add({ call: /elements-compare/, fail: { status: 500, message: '比对失败' } })
   for (const column of [left, right]) await pickButtons(column).nth(3).click()
-  await result.button('确定').click()
+  await confirm(page)
   await dialog.getByText('比对结果加载失败').waitFor()
   // by the keyboard: a toast slides over this button, and stays for as long as the pointer is on it
   await dialog.locator('.el-dialog__headerbtn').press('Enter')
 
-  await page.getByText('局部对比').click()
+  await pickingSwitch.click()
   await expect.poll(() => page.locator('.predict-annotation').count()).toBe(0)
   await right.getByRole('button', { name: '识别结果' }).click()
   await right.locator('.annotation-label').first().waitFor()
