@@ -110,7 +110,10 @@ class PageComparison {
     return SIDES.every((side) => this.#counterpartsOf(side, pair[side]).length === 1)
   }
 
-  /** The pages of the other document on which the running texts of this one may stand. */
+  /**
+   * The pages of the other document on which a running text of this one may stand. `keepsSide`: it is found on left-hand
+   * pages only, or on right-hand ones.
+   */
   #reach(side: Side, page: number, keepsSide: boolean): number[] {
     const pages = this.#counterpartsOf(side, page)
     const [first] = pages

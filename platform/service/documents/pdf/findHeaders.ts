@@ -37,6 +37,7 @@ export function findHeaders(pages: readonly PageLayout[], zone: RunningZone, ori
     const alike = groupBy(lines, shapeOf)
     const recurring = lines.filter(
       (own) =>
+        // it also stands in the text, as the title of the chapter
         countsHere[textOf(own)] < counts[textOf(own)] ||
         alike[shapeOf(own)].some(
           // a copy repeats everything; only its page's number is another
@@ -47,8 +48,8 @@ export function findHeaders(pages: readonly PageLayout[], zone: RunningZone, ori
     // where the body stands on other pages, two lines are alike by chance
     const [{ depth, line }] = place
     const inItsPlace = candidates.filter((other) => Math.abs(other.depth - depth) < line.fontSize)
-    const own = countPages(recurring)
-    const isRunning = own > 1 && own >= pages.length / 3 && own >= countPages(inItsPlace) * OWN_PLACE
+    const count = countPages(recurring)
+    const isRunning = count > 1 && count >= pages.length / 3 && count >= countPages(inItsPlace) * OWN_PLACE
     return isRunning ? [{ lines, alike, recurring }] : []
   })
 
