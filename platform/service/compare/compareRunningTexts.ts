@@ -132,15 +132,15 @@ export function compareRunningTexts(
   config: CompareConfig,
 ): RunningDifference[] {
   const { left, right } = documents
-  if (left.pages.length > 0 && right.pages.length > 0) {
+  const pageCounts = [left.pages.length, right.pages.length]
+  if (Math.min(...pageCounts) > 0) {
     const comparison = new PageComparison(documents, body)
     return RUNNING_ZONES.flatMap((zone) => comparison.differences(zone, config))
   }
-  // a Word document has no pages, and gives each of its headers once
+  // a Word document has no pages: it gives its headers section by section, and against a PDF each counts once
+  const isWithPdf = Math.max(...pageCounts) > 0
+  const textsOf = (texts: Passage[]) => (isWithPdf ? uniqBy(texts, contentOf) : texts)
   return RUNNING_ZONES.flatMap((zone) =>
-    changesOf(uniqBy(left[zone], contentOf), uniqBy(right[zone], contentOf), config).map((change) => ({
-      zone,
-      changes: [change],
-    })),
+    changesOf(textsOf(left[zone]), textsOf(right[zone]), config).map((change) => ({ zone, changes: [change] })),
   )
 }

@@ -53,6 +53,14 @@ test('two workbooks: the same, with a row and a sheet inserted and an amount mov
 const TEXT = paragraph('双方应当全面履行各自的义务。')
 const area = (properties: string) =>
   makeDocx(paragraph(run('场地的面积为 10') + run('2', properties) + run(' 平方米，位于二层')))
+/** A section for each number, which tells its header. */
+const underHeaders = (...headers: number[]) =>
+  makeDocx(
+    headers
+      .map((own) => paragraph('租金', `<w:sectPr><w:headerReference w:type="default" r:id="header${own}"/></w:sectPr>`))
+      .join(''),
+    { headers: ['甲方', '乙方'] },
+  )
 const withPicture = (content: string) =>
   makeDocx(paragraph(`${run('请在此处加盖公章')}<w:r><w:drawing><a:blip r:embed="seal"/></w:drawing></w:r>`), {
     others: [{ path: 'word/seal.png', type: 'image', content: strToU8(content) }],
@@ -90,6 +98,12 @@ test.each([
     left: makeDocx(TEXT, { headers: [run('Page ') + field('PAGE', '1') + run(' of ') + field('NUMPAGES', '3')] }),
     right: makeDocx(TEXT, { headers: [run('Page ') + field('PAGE', '1') + run(' of ') + field('NUMPAGES', '4')] }),
     marks: [],
+  },
+  {
+    name: 'a section under the header of an earlier one',
+    left: underHeaders(0, 1, 0),
+    right: underHeaders(0, 1, 1),
+    marks: [['page_header', '乙方', 'after 甲方']],
   },
   { name: 'hidden text', left: area(''), right: area('<w:vanish/>'), marks: [['chars_change', '102', '102']] },
   {
