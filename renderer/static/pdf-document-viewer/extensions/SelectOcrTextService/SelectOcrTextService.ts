@@ -23,6 +23,7 @@ import {
   joinTexts,
   type OcrPageChar,
   type OcrTextBlock,
+  readText,
   toPageChars,
 } from './pageChars'
 
@@ -114,7 +115,7 @@ export class SelectOcrTextService extends SelectTextService implements OcrTextEx
   }
 
   override async getText(run: CharRun): Promise<string> {
-    return joinTexts(this.#slice(run))
+    return readText(this.#slice(run))
   }
 
   /** Copies: callers widen the boxes of spaces in place. */
@@ -125,7 +126,7 @@ export class SelectOcrTextService extends SelectTextService implements OcrTextEx
   override async getTextInRect(rect: Readonly<Rect>, pageIndex: number): Promise<string> {
     const area = normalizeRect(rect)
     const isInArea = ({ box }: OcrPageChar) => isRectCovered(box, area) || isRectCovered(area, box)
-    return joinTexts(this.getPageChars(pageIndex).filter(isInArea))
+    return readText(this.getPageChars(pageIndex).filter(isInArea))
   }
 
   /** The little square around a pointer between two characters holds most of neither. */

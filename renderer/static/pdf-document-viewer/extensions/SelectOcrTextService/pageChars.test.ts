@@ -7,6 +7,7 @@ import {
   findWord,
   getCharIndexByPoint,
   type OcrTextBlock,
+  readText,
   toPageChars,
 } from './pageChars'
 
@@ -28,6 +29,12 @@ test.each([
   { name: 'beside a line, with the one above in reach', point: [-4, 22], tolerance: 15, pair: [4, 5] },
 ])('a point $name', ({ point: [x, y], tolerance = 5, pair }) => {
   expect(getCharIndexByPoint(pageOf('甲乙丙', '丁戊'), x, y, tolerance, tolerance)).toEqual(pair)
+})
+
+test('lines are joined as they are read: with a blank between words only', () => {
+  expect(readText(pageOf('The seller shall bear', 'any loss of the pre-', 'paid goods.', '买方', '承担'))).toBe(
+    'The seller shall bear any loss of the pre-paid goods.买方承担',
+  )
 })
 
 test('a block ends at its own end, also with characters of two code units', () => {

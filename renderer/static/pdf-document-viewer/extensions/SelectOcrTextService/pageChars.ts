@@ -5,6 +5,8 @@ import { minBy } from 'lodash-es'
 // A page's recognised characters as one list, and where in it a point, a line, a word or a sentence is.
 
 const SENTENCE_END = /[。！？；.]/
+/** A line that ends or begins so stands for itself; between any others the break is a blank between two words. */
+const NEEDS_NO_BLANK = /^[-\s\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\u3000-\u303f\uff00-\uffef]$/u
 
 export interface OcrChar {
   text: string
@@ -38,6 +40,18 @@ export function toPageChars(blocks: readonly OcrTextBlock[]): OcrPageChar[] {
 
 export function joinTexts(chars: readonly OcrChar[]): string {
   return chars.map(({ text }) => text).join('')
+}
+
+/** What a reader copies: recognised lines lack the blank between the words where they wrap. */
+export function readText(chars: readonly OcrPageChar[]): string {
+  const letters = chars.filter(({ text }) => text)
+  return letters
+    .map(({ text, str, index }, at) => {
+      const before = letters[at - 1]
+      const beginsBlock = before && (before.str !== str || before.index >= index)
+      return beginsBlock && ![before.text, text].some((char) => NEEDS_NO_BLANK.test(char)) ? ` ${text}` : text
+    })
+    .join('')
 }
 
 /** The entry under the point twice, or the nearest within the tolerances and the next, or [-1, -1]. */
