@@ -78,6 +78,7 @@ export function createContext(options: ServiceOptions) {
     tasks,
     datasets: new DatasetStore(options.dataDir, comparisons, log),
     jobs,
+    workerBundle: options.workerBundle,
     queue: new ComparisonQueue(jobs, comparisons, companies, log),
     conversions,
     accounts,

@@ -1,21 +1,30 @@
-import { readFile } from 'node:fs/promises'
-import { posix } from 'node:path'
+import { randomUUID } from 'node:crypto'
+import { rm } from 'node:fs'
+import { join, posix } from 'node:path'
+import { finished } from 'node:stream'
 import { type Response, Router } from 'express'
 import { asPdf } from '../documents/documentFormat'
 import type { PdfMark } from '../exports/annotatePdf'
 import { commentMarks, differenceMarks } from '../exports/pdfMarks'
-import { answer, attachAs, sendMade, sendStored } from '../http/answer'
+import { answer, attachAs, sendStored } from '../http/answer'
+import { runAside } from '../queue/runAside'
 import type { ServiceContext } from '../ServiceContext'
 import type { StoredFile } from '../storage/ComparisonStore'
 import { FileComments } from '../storage/FileComments'
 
-async function sendAnnotated(response: Response, { name, path }: StoredFile, suffix: string, marks: PdfMark[]) {
-  const { annotatePdf } = await import('../exports/annotatePdf')
-  const bytes = await annotatePdf(await readFile(path), marks)
-  sendMade(response, `${posix.parse(name).name}-${suffix}.pdf`, bytes)
-}
+export function fileCalls({ comparisons, workerBundle }: ServiceContext): Router {
+  async function sendAnnotated(response: Response, { name, path }: StoredFile, suffix: string, marks: PdfMark[]) {
+    const resultPath = join(comparisons.incoming, randomUUID())
+    const lifetime = new AbortController()
+    finished(response, () => {
+      lifetime.abort()
+      // what cannot be removed now is at the next start
+      rm(resultPath, { force: true }, () => {})
+    })
+    await runAside('annotation', { path, marks, resultPath }, { workerBundle, lifetime: lifetime.signal })
+    sendStored(attachAs(response, `${posix.parse(name).name}-${suffix}.pdf`), resultPath, 'pdf')
+  }
 
-export function fileCalls({ comparisons }: ServiceContext): Router {
   async function markedFile({ locals: { access } }: Response, params: { id: string; file: string }) {
     const comparison = access.comparison(params.id)
     return { stored: asPdf(comparisons.file(params.file, comparison)), result: await comparisons.result(comparison) }

@@ -1,7 +1,7 @@
 import { PDFDocument, PDFHexString } from 'pdf-lib'
 import type { Rect } from '@/session/protocol/DiffRecord'
-import { ApiError } from '../base/ApiError'
 import { turnBox } from '../documents/asShown'
+import { Refusal } from '../documents/Refusal'
 
 export interface PdfMark {
   /** Counted from 0. */
@@ -19,7 +19,7 @@ const PRINTABLE = 4
 /** The document with a highlight and its note for each mark. */
 export async function annotatePdf(bytes: Uint8Array, marks: readonly PdfMark[]): Promise<Buffer> {
   const document = await PDFDocument.load(bytes, { updateMetadata: false, ignoreEncryption: true })
-  if (document.isEncrypted) throw new ApiError(409, '本地服务不能在加密的文档中写入批注')
+  if (document.isEncrypted) throw new Refusal('本地服务不能在加密的文档中写入批注')
   const pages = document.getPages()
   for (const { page, rects, title, text } of marks) {
     if (page >= pages.length) continue

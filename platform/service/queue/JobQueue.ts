@@ -1,10 +1,8 @@
-import { type ChildProcess, fork, type StdioOptions } from 'node:child_process'
+import type { ChildProcess } from 'node:child_process'
 import { minBy } from 'lodash-es'
 import type { CompareProgress } from '@/session/protocol/CompareRecord'
 import type { JobInput, JobKind, JobOutcome, JobReport } from './jobKinds'
-
-/** Where the worker's sources find the packages and the aliases of their imports. */
-const PROJECT = new URL('../../..', import.meta.url)
+import { startWorker } from './startWorker'
 
 /** A job that reports nothing for this long, in milliseconds, has hung on a hostile document. */
 const SILENCE_LIMIT = 120_000
@@ -87,12 +85,7 @@ export class JobQueue {
   }
 
   #startWorker() {
-    const stdio: StdioOptions = ['ignore', 'inherit', 'pipe', 'ipc']
-    const worker = this.workerBundle
-      ? fork(this.workerBundle, { stdio, execArgv: [] })
-      : fork(new URL('./worker.ts', import.meta.url), { stdio, cwd: PROJECT, execArgv: ['--import', 'tsx'] })
-    // through this process's console, where a test can catch the last words of a worker that it crashes
-    worker.stderr?.setEncoding('utf8').on('data', (text: string) => console.error(text.trimEnd()))
+    const worker = startWorker(this.workerBundle)
     const crashed = () => worker === this.#worker && this.#crashed('比对进程意外结束')
     return worker
       .on('message', (report: JobReport) => worker === this.#worker && this.#take(report))

@@ -1,8 +1,12 @@
 import type { CompareProgress } from '@/session/protocol/CompareRecord'
 
+/** Of a document on which the work failed, ran out of time or ended its process. */
+export const UNREADABLE = '文档无法处理，可能已损坏或过于复杂'
+
 /** What the worker can do. A kind's code is loaded when its first job comes; input and outcome travel as JSON. */
 export const JOB_KINDS = {
   comparison: async () => (await import('./runComparison')).runComparison,
+  annotation: async () => (await import('../exports/runAnnotation')).runAnnotation,
   conversion: async () => (await import('../conversion/runConversion')).runConversion,
   repeatCheck: async () => (await import('../repeat/runRepeatJob')).runRepeatJob,
 }

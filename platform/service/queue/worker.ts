@@ -1,6 +1,6 @@
 // The process in which jobs run. It lives as long as the service that started it.
 import { Refusal } from '../documents/Refusal'
-import { JOB_KINDS, type JobKind, type JobReport } from './jobKinds'
+import { JOB_KINDS, type JobKind, type JobReport, UNREADABLE } from './jobKinds'
 
 const report = (message: JobReport) => process.send?.(message)
 
@@ -14,6 +14,6 @@ process.on('message', async ({ kind, input }: { kind: JobKind; input: never }) =
   } catch (error) {
     if (error instanceof Refusal) return report({ kind: 'failed', message: error.message, isFatal: false })
     console.error(error)
-    report({ kind: 'failed', message: '文档无法处理，可能已损坏或过于复杂', isFatal: true })
+    report({ kind: 'failed', message: UNREADABLE, isFatal: true })
   }
 })

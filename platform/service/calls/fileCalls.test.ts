@@ -1,0 +1,32 @@
+import { makePdf } from '@tests/fixtures/makePdf'
+import { startTestService } from '@tests/harness/startTestService'
+import { PDFDocument } from 'pdf-lib'
+import { expect, test } from 'vitest'
+
+/** Some hundred KB in the file, and a thousand times as much for whoever reads all of it. */
+async function swellingPdf() {
+  const document = await PDFDocument.load(await makePdf({ pages: ['价款十元'] }))
+  const { context } = document
+  context.register(context.flateStream(new Uint8Array(100e6).fill(32), { Type: 'ObjStm', N: 0, First: 0 }))
+  return new Uint8Array(await document.save({ useObjectStreams: false }))
+}
+
+test('while a hostile document is being annotated, others get their answers', async () => {
+  const { api } = await startTestService()
+  const hostile = await swellingPdf()
+  const { file1 } = await api.compare({ left: hostile, right: hostile })
+
+  const start = performance.now()
+  let isExporting = true
+  const exported = api.fetch(`GET /files/${file1}/download_pdf?with_annotate=true`).finally(() => {
+    isExporting = false
+  })
+  let longestWait = 0
+  while (isExporting) {
+    const asked = performance.now()
+    await api.call('GET /config')
+    longestWait = Math.max(longestWait, performance.now() - asked)
+  }
+  expect((await exported).status).toBe(200)
+  expect(longestWait).toBeLessThan((performance.now() - start) / 2)
+})
