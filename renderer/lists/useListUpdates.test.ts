@@ -125,17 +125,20 @@ test('a stream that brings nothing is not taken for an empty list', async () => 
   expect(notification.error).toHaveBeenCalledExactlyOnceWith('网络错误')
 })
 
-test('without streams it polls through failures until every row has settled', async () => {
+test('without streams it polls until every row has settled, whichever call fails on the way', async () => {
   const { loadList, sent, last } = openList({ hasStreams: false })
   vi.spyOn(console, 'error').mockImplementationOnce(() => {})
   loadList()
   await pass(0)
   await last(LIST).answer({ data: pageOf(row(1, DiffStatus.COMPARING)) })
+  loadList()
+  await pass(0)
+  await last(LIST).fail({ message: '网络错误' })
   await pass(5)
   await last(LIST).fail({ message: '网络错误' })
   await pass(5)
   await last(LIST).answer({ data: pageOf(row(1, DiffStatus.SUCCESS)) })
   await pass(5)
-  expect([sent.length, vi.getTimerCount()]).toEqual([3, 0])
-  expect(notification.error).not.toHaveBeenCalled()
+  expect(sent).toHaveLength(4)
+  expect(notification.error).toHaveBeenCalledOnce()
 })

@@ -6,7 +6,7 @@ import { featurePerimeter } from '@/session/perimeters'
 import type { CompareListQuery, CompareRecord } from '@/session/protocol/CompareRecord'
 import { markCheckedFiles } from '@/store/modules/projectListModule'
 import { store } from '@/store/store'
-import { type LoadOptions, useListLoads } from './useListLoads'
+import { useListLoads } from './useListLoads'
 import { useListRows } from './useListRows'
 
 const POLL_DELAY_MS = 5000
@@ -36,29 +36,13 @@ export function useListUpdates(getQuery: () => Promise<CompareListQuery>) {
   })
   const hasStreams = featurePerimeter.enableCompareListEventStream()
   const needFreshFileList = () => rows.value.some(needsRefreshing)
-  let closePolling: (() => void) | undefined
 
-  function openPolling() {
-    closePolling = polling(() => (needFreshFileList() ? refresh() : closePolling?.()), POLL_DELAY_MS, {
-      leading: false,
-    })
-  }
+  // For as long as the list is shown: its rows wait for their end also after a load that failed.
+  const refreshing = polling(() => needFreshFileList() && refresh(), hasStreams ? BACKUP_PERIOD_MS : POLL_DELAY_MS, {
+    leading: false,
+    queue: !hasStreams,
+  })
+  onScopeDispose(refreshing)
 
-  function loadList({ onLoaded, ...options }: LoadOptions = {}) {
-    closePolling?.()
-    return load({
-      ...options,
-      onLoaded() {
-        if (!hasStreams) openPolling()
-        onLoaded?.()
-      },
-    })
-  }
-
-  if (hasStreams) {
-    onScopeDispose(polling(() => needFreshFileList() && refresh(), BACKUP_PERIOD_MS, { leading: false, queue: false }))
-  }
-  onScopeDispose(() => closePolling?.())
-
-  return { rows, total, isLoading, failure, loadList, markReParsing }
+  return { rows, total, isLoading, failure, loadList: load, markReParsing }
 }

@@ -24,16 +24,18 @@ test.each([
   expect(isSameUploadingCompare(entry, '42')).toBe(belongs)
 })
 
-test('a row takes over the first of its pending uploads, missing names included', () => {
+test('a row takes over the first of its pending uploads, missing names included; a folder keeps its names', () => {
   const queue = [
     upload({ cmp_id: '1' }),
-    upload({ parent: '2' }, { name1: 'new', progress: 5 }),
-    upload({ parent: '2' }),
+    upload({ cmp_id: '2' }, { name1: 'new', progress: 5 }),
+    upload({ cmp_id: '2' }),
+    upload({ parent: '4' }, { name1: 'inside' }),
   ]
   const row = { id: 2, name1: 'a', name2: 'b' }
   expect(setUploadingCompareInfo(row, queue)).toBe(row)
   expect(row).toEqual({ id: 2, name1: 'new', progress: 5, toUpload: true, sources: queue[1].sources })
   expect(setUploadingCompareInfo({ id: 3 }, queue)).toStrictEqual({ id: 3 })
+  expect(setUploadingCompareInfo({ id: 4, name1: 'folder' }, queue)).toMatchObject({ name1: 'folder', toUpload: true })
 })
 
 const STAGES = {

@@ -37,7 +37,9 @@ export function setUploadingCompareInfo<Row extends Pick<CompareRecord, 'id'>>(
   const entry = queue.find((queued) => isSameUploadingCompare(queued, row.id))
   if (!entry) return row
   const { sources, progress, name1, name2, config } = entry
-  return Object.assign(row, { toUpload: true, sources, progress, name1, name2, config })
+  // what goes into a folder are two of its documents, whose names are not its own
+  const names = entry.formData.has('parent') ? {} : { name1, name2 }
+  return Object.assign(row, { toUpload: true, sources, progress, ...names, config })
 }
 
 /** Whole seconds of parsing and comparing, at least 1; nothing when the row carries no usable times. */
