@@ -21,3 +21,9 @@ test('equal names go with the folder that is most like theirs', () => {
     ['2025/报价.pdf', '2025/报价.pdf'],
   ])
 })
+
+test('a name that macOS has written is the same name', () => {
+  const ours = ['ガイド.pdf', 'バージョン.pdf']
+  const theirs = ours.map((name) => name.normalize('NFD'))
+  expect(matchFileNames(ours, theirs)).toEqual(ours.map((name, index) => [name, theirs[index]]))
+})

@@ -4,7 +4,8 @@ const LEAST_SIMILARITY = 0.5
 
 /** What a name is compared by: the document's own name, then the whole path. */
 function describe(name: string) {
-  const path = name.toLowerCase()
+  // packed on macOS, an accent is a character of its own
+  const path = name.normalize().toLowerCase()
   return { name, stem: gramsOf(path.replace(/^.*\/|\.[^.]*$/g, '')), path: gramsOf(path) }
 }
 

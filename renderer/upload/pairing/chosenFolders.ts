@@ -1,3 +1,4 @@
+import { uniqBy } from 'lodash-es'
 import type { FolderSide } from './FolderSide'
 
 /** A folder on this machine, as the user has chosen it. */
@@ -14,12 +15,18 @@ export const { compare: compareNames } = new Intl.Collator('zh-CN', { numeric: t
 
 const bareName = (path: string) => path.slice(path.lastIndexOf('/') + 1)
 
+/** macOS takes accents apart: é and ガ are two characters each there, and equal no name that was written elsewhere. */
+export const pathOf = ({ webkitRelativePath }: File) => webkitRelativePath.normalize()
+
 /** Paths inside the folder. Several that were dropped together keep their own names in them. */
 function pathsInside(files: readonly File[]): string[] {
-  const paths = files.map(({ webkitRelativePath }) => webkitRelativePath)
+  const paths = files.map(pathOf)
   const tops = new Set(paths.map((path) => path.split('/')[0]))
   return tops.size > 1 ? paths : paths.map((path) => path.slice(path.indexOf('/') + 1))
 }
+
+/** Names that differ in capitals only are one to whoever reads them. */
+const haveDoubles = (names: readonly string[]) => uniqBy(names, (name) => name.toLowerCase()).length < names.length
 
 interface FolderDocument {
   /** What it goes by in this comparison. */
@@ -36,10 +43,10 @@ interface FolderDocument {
 export function listDocuments(folders: readonly ChosenFolder[]): FolderDocument[][] {
   const paths = folders.map(({ files }) => pathsInside(files))
   const bareNames = paths.map((side) => side.map(bareName))
-  const names = bareNames.some((side) => new Set(side).size < side.length) ? paths : bareNames
+  const names = bareNames.some(haveDoubles) ? paths : bareNames
   return folders.map(({ files }, side) =>
     files
-      .map((file, index) => ({ name: names[side][index], path: file.webkitRelativePath, file }))
+      .map((file, index) => ({ name: names[side][index], path: pathOf(file), file }))
       .sort((a, b) => compareNames(a.name, b.name)),
   )
 }

@@ -3,7 +3,7 @@ import { notification } from '@/base/notices/notification'
 import { store } from '@/store/store'
 import { type CheckedFiles, checkDocument, checkFiles, takePassed } from '../acceptFiles'
 import { getFileTypeByName } from '../file-checks'
-import { type ChosenFolder, compareNames } from '../pairing/chosenFolders'
+import { type ChosenFolder, compareNames, pathOf } from '../pairing/chosenFolders'
 
 const TOO_MANY = [
   '左侧文件夹中文档数量已超过{limitNumber}个，请重新调整后再上传',
@@ -25,7 +25,7 @@ export function checkFolder(files: readonly File[]): Promise<CheckedFiles> {
   return checkFiles(typed, async (file, passed) => {
     await checkDocument(file)
     // two folders of the same name can be dropped together
-    const isDouble = passed.some(({ webkitRelativePath: path }) => path && path === file.webkitRelativePath)
+    const isDouble = passed.some((other) => pathOf(other) && pathOf(other) === pathOf(file))
     if (isDouble) throw new Error(t('检测到重复文档'))
   })
 }
