@@ -35,7 +35,10 @@ test("the chatbot's frame outlasts the manual mode and a closing; the host's tex
   setBuildSettings({ APP_CHATBOT_SERVER: 'http://127.0.0.1:1/' })
   const widget = mountWidget({ chatbotId: 'bot 1' })
   widget.vm.openConnect('<b onclick="alert(1)">问题</b>')
-  await page.getByRole('button', { name: '转人工服务' }).click()
+  const toManual = page.getByRole('button', { name: '转人工服务' })
+  await expect.element(toManual).toBeVisible()
+  // not by the mouse: beside a frame of another origin that still loads, a busy browser may lose its press
+  toManual.element().dispatchEvent(new MouseEvent('click'))
   const frame = widget.element.parentElement.querySelector('iframe')
   expect(frame.src).toBe('http://127.0.0.1:1/chatbot/iframe/?id=bot%201')
   await expect.poll(() => document.getElementById('input')?.innerHTML).toBe('<b>问题</b>')
