@@ -35,7 +35,7 @@ export class PaintedPath {
     return this.#bounds
   }
 
-  /** None where it is not filled, or has a pattern. */
+  /** None where it is not filled. PDFium gives a pattern as a light grey. */
   get fill(): Color | undefined {
     return this.isFilled ? readFill(this.pdfium, this.object.handle) : undefined
   }
@@ -112,7 +112,6 @@ export class PaintedPath {
   }
 }
 
-/** None where the object is filled with a pattern. */
 export const readFill = (pdfium: Pdfium, object: number) => readColor(pdfium, object, 'FPDFPageObj_GetFillColor')
 
 function readColor(

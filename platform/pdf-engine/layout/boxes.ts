@@ -39,10 +39,13 @@ export function boxBetween(x1: number, y1: number, x2: number, y2: number): Box 
   return [Math.min(x1, x2), Math.min(y1, y2), Math.max(x1, x2), Math.max(y1, y2)]
 }
 
-/** What of a box lies inside the page. */
-export function visiblePart([x1, y1, x2, y2]: Box, page: { width: number; height: number }): Box {
-  return [Math.max(x1, 0), Math.max(y1, 0), Math.min(x2, page.width), Math.min(y2, page.height)]
-}
+/** What two boxes have in common. Its width or height is negative where they have nothing. */
+export const sharedBox = (a: Box, b: Box): Box => [
+  Math.max(a[0], b[0]),
+  Math.max(a[1], b[1]),
+  Math.min(a[2], b[2]),
+  Math.min(a[3], b[3]),
+]
 
 /** The stretch from `from` to `to` points past the end of a character, as high as the character. */
 export function boxAfter(box: Box, direction: Direction, from: number, to: number): Box {

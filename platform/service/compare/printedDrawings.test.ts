@@ -22,6 +22,10 @@ const svg = (path: string, more = 'width="300" height="150"') =>
 const icon = (path: string) => svg(path, 'width="24" height="12" stroke-width="20"')
 const CROSS = 'M0 0L300 150M0 150L300 0'
 const overlay = svg(CROSS, 'preserveAspectRatio="none" style="position: absolute; inset: 0; width: 100%; height: 100%"')
+const stroke = svg(
+  'M0 75C50 10 80 140 140 75S220 20 300 95',
+  'preserveAspectRatio="none" style="position: absolute; left: 0; top: 5px; width: 560px; height: 10px"',
+)
 const squares = (seed: number) =>
   Array.from({ length: 400 }, (_, n) =>
     (n * seed) % 11 < 5 ? `M${(n % 20) * 5} ${Math.floor(n / 20) * 5}h5v5h-5z` : '',
@@ -30,6 +34,9 @@ const tick = (isSet: boolean) => `<input type="checkbox" ${isSet ? 'checked' : '
 const radio = (isSet: boolean) => `<input type="radio" ${isSet ? 'checked' : ''} id="drawn">`
 const plan = (walls = '') => `${svg(`M5 5H295V145H5ZM150 5V80M5 80H295${walls}`)}
   <p style="margin: -120px 0 110px 40px">Kitchen</p>`
+const unit = (x: number, y: number) => `<b style="position: absolute; left: ${x}px; top: ${y}px">Unit</b>`
+const staff = (lines: string) => `<div style="position: relative">${unit(125, 10)}${unit(30, 105)}${unit(220, 105)}
+  ${svg(`M100 5H200V35H100ZM5 100H105V130H5ZM195 100H295V130H195Z${lines}`)}</div>`
 const chart = (height: number) => svg(`M10 5V145H295M10 50H295M10 100H295M20 ${height}L150 60L280 20`)
 
 const PAIRS = [
@@ -59,12 +66,24 @@ const PAIRS = [
     found: 'chars_insert: >[图片]',
   },
   {
+    name: 'a clause that is struck out by hand',
+    left: CLAUSE,
+    right: `<div style="position: relative">${CLAUSE}${stroke}</div>`,
+    found: 'chars_insert: >[图片]',
+  },
+  {
     name: 'a QR code',
     left: svg(squares(3).join('')),
     right: svg(squares(5).join('')),
     found: 'para_replace: [图片]>[图片]',
   },
   { name: 'another wall in a plan', left: plan(), right: plan('M200 80V145'), found: 'para_replace: [图片]>[图片]' },
+  {
+    name: 'who reports to whom',
+    left: staff('M150 35V65M55 100V65H245V100'),
+    right: staff('M150 35V65M55 100V65H150'),
+    found: 'para_replace: [图片]>[图片]',
+  },
   { name: 'a line in a chart', left: chart(90), right: chart(40), found: 'para_replace: [图片]>[图片]' },
 ]
 
@@ -101,4 +120,15 @@ test('what follows the text is no drawing, and no drawing changes with the paper
   const result = compareDocuments(await read(layout(short) + drawn), await read(layout(long) + drawn, 'Letter'))
   expect(summarize(result).filter((difference) => difference.includes('图片'))).toEqual([])
   expect(result.total_diff).toBe(7)
+})
+
+test('what hides a word in the colour of the page is not seen itself', async () => {
+  const page = (word: string, color: string) =>
+    `<style>body { background: ${color} }</style><p>The seller is ${word} liable.</p>`
+  const hidden = (color: string) =>
+    `<b style="position: relative">not<i style="position: absolute; inset: 0; background: ${color}"></i></b>`
+  for (const color of ['white', '#fed']) {
+    const result = compareDocuments(await read(page(hidden(color), color)), await read(page('', color)))
+    expect(summarize(result)).toEqual([])
+  }
 })

@@ -25,7 +25,7 @@ const BAND = 20
 /** On a page with more of its area in pictures, the text under them is what was recognised in a scan. */
 const MIN_SCAN_COVERAGE = 0.4
 /** Of red, green and blue together, each from 0 to 255: nobody sees a smaller difference. */
-const VISIBLE = 12
+export const VISIBLE = 12
 /** A text this far from the colour behind it is surely seen. */
 const CLEAR = 120
 /** Of 255: a pixel with less opacity is the blurred edge of a stroke. */
@@ -36,9 +36,9 @@ const MAX_TRACE = 0.1
 const SAME_SHAPE = 0.75
 /** The rendering modes from here on make a text the outline of what is painted next. */
 const CLIPPING_MODE = 4
-const WHITE: Color = [255, 255, 255, 255]
+export const WHITE: Color = [255, 255, 255, 255]
 
-const contrast = (a: ArrayLike<number>, b: ArrayLike<number>, at = 0) =>
+export const contrast = (a: ArrayLike<number>, b: ArrayLike<number>, at = 0) =>
   Math.abs(a[at] - b[at]) + Math.abs(a[at + 1] - b[at + 1]) + Math.abs(a[at + 2] - b[at + 2])
 
 /**

@@ -2,9 +2,9 @@ import { OBJECT_TYPE } from '../../documents/pageObjects'
 import type { WholePageOptions } from '../../EngineBindings'
 import type { Pdfium } from '../../Pdfium'
 import { boundsOf } from '../boundsOf'
-import { heightOf, visiblePart, widthOf } from '../boxes'
+import { heightOf, sharedBox, widthOf } from '../boxes'
 import type { LayoutPage } from '../LayoutPage'
-import type { LayoutPicture } from '../PageLayout'
+import type { Box, LayoutPicture } from '../PageLayout'
 import { takeDigest } from './takeDigest'
 
 /** A larger picture is scaled down to so many pixels for its hash. Whatever can be read in it still shows. */
@@ -22,9 +22,10 @@ export function readPictures(
   { page, frame, objects }: LayoutPage,
   options: WholePageOptions,
 ): LayoutPicture[] {
+  const visible: Box = [0, 0, frame.width, frame.height]
   return objects
     .filter(({ type }) => type === OBJECT_TYPE.image)
-    .map((image) => ({ image: image.handle, box: visiblePart(boundsOf(pdfium, image, frame), frame) }))
+    .map((image) => ({ image: image.handle, box: sharedBox(boundsOf(pdfium, image, frame), visible) }))
     .filter(({ box }) => widthOf(box) > 0 && heightOf(box) > 0)
     .map(({ image, box }) => ({ box, hash: hashImage(pdfium, doc, page, image, options) }))
 }

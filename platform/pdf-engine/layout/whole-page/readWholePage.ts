@@ -30,7 +30,7 @@ export function readWholePage(
     const blocks = buildBlocks(readShapes(pdfium, doc, seen, options), rules)
     const turns = pdfium.api.FPDFPage_GetRotation(page)
     const undrawn = setUndrawnEntries(entries, blocks, turns).map(toBlock)
-    const pictures = [...readDrawings(layout, blocks, options), ...readPictures(pdfium, doc, layout, options)]
+    const pictures = [...readDrawings(pdfium, layout, blocks, options), ...readPictures(pdfium, doc, layout, options)]
     const { width, height } = frame
     return { width, height, rotation: turns * 90, isScanned, blocks: [...blocks, ...undrawn], rules, pictures }
   })

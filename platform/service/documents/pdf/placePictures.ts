@@ -1,5 +1,12 @@
 import { areaOf, centerX, centerY, heightOf, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
-import type { Box, Direction, LayoutBlock, LayoutLine, LayoutPicture } from '@platform/pdf-engine/layout/PageLayout'
+import type {
+  Box,
+  Direction,
+  LayoutBlock,
+  LayoutChar,
+  LayoutLine,
+  LayoutPicture,
+} from '@platform/pdf-engine/layout/PageLayout'
 import { type Placed, place, splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import { minBy, sortBy } from 'lodash-es'
 import type { PlacedLine } from '../Token'
@@ -22,6 +29,7 @@ const TALLEST = 2
 const MAX_GAP = 1
 /** Something that stands in the middle beside two lines may lie between them. */
 const LINE_GAP = 0.5
+const LATIN = /[\p{Script=Latin}\d]/u
 
 /** Whether nearly all of a box lies on another. */
 export function liesOn(box: Box, other: Box): boolean {
@@ -76,13 +84,20 @@ export function placePictures(
   for (const { picture, box } of sortBy(boxes, 'box.0')) {
     const line = findLine(box, sheet)?.line
     if (!line) continue
-    const behind = line.chars.findIndex((char) => centerX(toReadingFrame(char.box, direction)) > box[2])
+    const { chars } = line
+    const behind = chars.findIndex(
+      (char, index) => centerX(toReadingFrame(char.box, direction)) > box[2] && !isInWord(chars, index),
+    )
     const own = placed.get(line) ?? []
-    own.push({ picture, before: behind < 0 ? line.chars.length : behind })
+    own.push({ picture, before: behind < 0 ? chars.length : behind })
     placed.set(line, own)
   }
   return placed
 }
+
+/** What strikes a word out may end in its middle. */
+const isInWord = (chars: readonly LayoutChar[], index: number) =>
+  index > 0 && LATIN.test(chars[index - 1].text) && LATIN.test(chars[index].text)
 
 function findLine(box: Box, { blocks, rules }: Sheet): Placed | undefined {
   const isBeside = (other: Box, em: number, reach: number) =>

@@ -49,15 +49,18 @@ export function isFrame(group: ShapeGroup): boolean {
   return everyPoint(group, (x, y) => Math.min(x - left, right - x, y - top, bottom - y) <= reach)
 }
 
-/** A circle or an ellipse. */
+/** A circle or an ellipse, which may be a ring. */
 export function isRound(shape: Shape): boolean {
   const [x0, y0] = [centerX(shape.box), centerY(shape.box)]
   const [a, b] = [widthOf(shape.box) / 2, heightOf(shape.box) / 2]
-  return everyPoint(toGroup([shape]), (x, y) => Math.abs(Math.hypot((x - x0) / a, (y - y0) / b) - 1) < 0.1)
+  return everyPoint(toGroup([shape]), (x, y) => {
+    const distance = Math.hypot((x - x0) / a, (y - y0) / b)
+    return distance > 0.7 && distance < 1.05
+  })
 }
 
 /** Whether it is made of level and upright lines. */
-function isStraight({ segments }: Shape): boolean {
+export function isStraight({ segments }: Shape): boolean {
   for (let at = 0; at < segments.length; at += SEGMENT_SIZE) {
     const across = Math.abs(segments[at] - segments[at + 4])
     const down = Math.abs(segments[at + 1] - segments[at + 5])

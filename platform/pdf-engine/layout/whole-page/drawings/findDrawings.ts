@@ -1,13 +1,14 @@
 import { partition } from 'lodash-es'
 import { boxAround, centerY } from '../../boxes'
 import type { Box, LayoutLine } from '../../PageLayout'
-import { followsText, textIn } from './followsText'
+import { followsText, isTable, strikesText, textIn } from './followsText'
 import { areNear, joinNearby } from './joinNearby'
 import { joinTouching } from './joinTouching'
 import {
   isFrame,
   isPlain,
   isRound,
+  isStraight,
   isThin,
   longSide,
   MAX_RULE_THICKNESS,
@@ -20,6 +21,8 @@ import {
 const NEAR = 1.3
 /** No icon or tick box is larger. */
 const SMALL = 26
+/** The joint of a border, or a dot of a dotted one. */
+const SPECK = 2
 /** The bars of a barcode are no further apart. */
 const BAR_GAP = 5.6
 const MIN_BARS = 8
@@ -33,18 +36,22 @@ const MIN_REACH = 0.4
  * change their size with it.
  */
 export function findDrawings(shapes: readonly Shape[], lines: readonly LayoutLine[]): ShapeGroup[] {
-  const [plain, others] = partition(shapes, isPlain)
+  const strikes = (shape: Shape) => isThin(shape.box) && !isStraight(shape) && strikesText(shape.box, lines)
+  const [plain, others] = partition(shapes, (shape) => isPlain(shape) && !strikes(shape))
   const parts = joinNearby(others, NEAR).map(toGroup)
   const borders: ShapeGroup[] = []
   for (const net of joinTouching(plain).map(toGroup)) {
     const isTickBox = longSide(net.box) <= SMALL && textIn(net.box, lines).length === 0
     if (!isTickBox && (isThin(net.box) || isFrame(net))) borders.push(net)
-    else if (!followsText(net, lines)) parts.push(net)
+    else if (!isTable(net) || !followsText(net, lines)) parts.push(net)
   }
   parts.push(...findBarcodes([...borders, ...parts], lines))
   const drawings = joinNearby(parts, NEAR)
     .map(joinGroups)
-    .filter((drawing) => !isThin(drawing.box) && !isBullet(drawing, lines))
+    .filter((drawing) => {
+      const isPart = longSide(drawing.box) < SPECK || isThin(drawing.box) || isBullet(drawing, lines)
+      return !isPart || drawing.shapes.some(strikes)
+    })
   return addFrames(drawings, borders, lines)
 }
 

@@ -1,12 +1,17 @@
-import { boxAround, boxBetween, holdsCenter } from '../../boxes'
+import { boxAround, boxBetween, centerX, centerY, heightOf, holdsCenter, toReadingFrame, widthOf } from '../../boxes'
+import { joinRules, type Stroke } from '../../joinRules'
 import type { Box, LayoutLine } from '../../PageLayout'
 import { SEGMENT_SIZE } from '../../PaintedPath'
 import type { Shape, ShapeGroup } from './Shape'
 
 /** In em. More room above and below a line of text than this no cell or box leaves by itself. */
 const MAX_ROOM = 3
-/** In points. */
+/** In em, from the middle of a character to either side: what a line must touch to strike it out. */
+const MIDDLE = 0.2
+// In points.
 const SAME_ROW = 1
+/** Two round corners take as much of a side. */
+const MAX_CORNERS = 12
 
 /** The part of each line that stands in the box. */
 export function textIn(box: Box, lines: readonly LayoutLine[]): LayoutLine[] {
@@ -17,6 +22,27 @@ export function textIn(box: Box, lines: readonly LayoutLine[]): LayoutLine[] {
     const chars = line.chars.filter((char) => char.text !== ' ' && holdsCenter(box, char.box))
     return chars.length > 0 ? [{ ...line, chars, box: boxAround(chars) }] : []
   })
+}
+
+/** Whether something strikes text out, however crooked it is. An underline lies lower. */
+export function strikesText(box: Box, lines: readonly LayoutLine[]): boolean {
+  return lines.some(({ chars, direction, fontSize }) => {
+    const [left, top, right, bottom] = toReadingFrame(box, direction)
+    return chars.some((char) => {
+      if (char.text === ' ') return false
+      const own = toReadingFrame(char.box, direction)
+      const reach = MIDDLE * fontSize
+      return centerX(own) > left && centerX(own) < right && centerY(own) + reach > top && centerY(own) - reach < bottom
+    })
+  })
+}
+
+/** Whether lines go all across the net in both directions. Those of a table do, those between a chart's boxes don't. */
+export function isTable({ shapes, box }: ShapeGroup): boolean {
+  const { level, upright } = joinRules(edgesOf(shapes))
+  const cross = (strokes: readonly Stroke[], length: number) =>
+    strokes.some(({ from, to }) => to - from > length - MAX_CORNERS)
+  return cross(level, widthOf(box)) && cross(upright, heightOf(box))
 }
 
 /**
@@ -31,7 +57,7 @@ export function followsText({ shapes, box }: ShapeGroup, lines: readonly LayoutL
   const fitting: number[] = []
   for (const { box: own, direction, fontSize } of texts) {
     const [along, across] = direction % 2 ? ([1, 0] as const) : ([0, 1] as const)
-    let [before, behind] = [box[across], box[across + 2]]
+    let [before, behind] = [-Infinity, Infinity]
     for (const other of things) {
       if (other[along] > own[along + 2] || other[along + 2] < own[along]) continue
       if (other[across + 2] <= own[across] + SAME_ROW) before = Math.max(before, other[across + 2])

@@ -1,14 +1,30 @@
+import { OBJECT_TYPE } from '@platform/pdf-engine/documents/pageObjects'
 import type { WholePageOptions } from '@platform/pdf-engine/EngineBindings'
-import { areaOf, boxAroundPoints, centerX, centerY, heightOf, toReadingFrame, visiblePart, widthOf } from '../../boxes'
+import type { Pdfium } from '@platform/pdf-engine/Pdfium'
+import { clamp, maxBy } from 'lodash-es'
+import { boundsOf } from '../../boundsOf'
+import {
+  areaOf,
+  boxAroundPoints,
+  centerX,
+  centerY,
+  heightOf,
+  holdsCenter,
+  sharedBox,
+  toReadingFrame,
+  widthOf,
+} from '../../boxes'
 import type { LayoutPage } from '../../LayoutPage'
-import type { Direction, Drawing, LayoutBlock, LayoutPicture } from '../../PageLayout'
+import type { Box, Direction, Drawing, LayoutBlock, LayoutPicture } from '../../PageLayout'
 import { type PaintedPath, SEGMENT_SIZE } from '../../PaintedPath'
 import { usualDirection } from '../../usualDirection'
+import { contrast, VISIBLE, WHITE } from '../findHiddenText'
 import { findDrawings } from './findDrawings'
 import type { Shape, ShapeGroup } from './Shape'
 
 /** Of what the engine tells no colour. */
 const GREY = [128, 128, 128, 255]
+const PICTURES: readonly number[] = [OBJECT_TYPE.image, OBJECT_TYPE.shading]
 /** Of the shapes of a larger drawing, such as a map, only their boxes are compared. */
 const MOST_DETAILED = 10_000
 /** In points: the hash tells drawings apart that differ by more. */
@@ -16,37 +32,54 @@ const PRECISION = 0.25
 
 /** The pictures that are drawn with lines and shapes. */
 export function readDrawings(
-  { frame, paths }: LayoutPage,
+  pdfium: Pdfium,
+  { frame, objects, paths }: LayoutPage,
   blocks: readonly LayoutBlock[],
   { digest }: WholePageOptions,
 ): LayoutPicture[] {
-  const shapes = paths.map(toShape).filter(({ segments, fill, stroke }) => segments.length > 0 && (fill || stroke))
+  const shapes = paths.map((path) => toShape(path, [0, 0, frame.width, frame.height])).filter(isVisible)
   const lines = blocks.flatMap((block) => block.lines)
   const direction = usualDirection(lines)
+  const isPictured = (box: Box) =>
+    objects.some((object) => PICTURES.includes(object.type) && holdsCenter(boundsOf(pdfium, object, frame), box))
   return findDrawings(shapes, lines)
-    .map((group) => ({ box: visiblePart(group.box, frame), drawing: toDrawing(group, direction) }))
-    .filter(({ box }) => widthOf(box) > 0 && heightOf(box) > 0)
-    .map(({ box, drawing }) => ({ box, drawing, hash: digest(bytesOf(drawing)) }))
+    .filter((group) => !isErasure(group, shapes) || isPictured(group.box))
+    .map((group) => {
+      const drawing = toDrawing(group, direction)
+      return { box: group.box, drawing, hash: digest(bytesOf(drawing)) }
+    })
 }
 
-/** Some programs fill a rectangle as large as the page, cut to the shape that they mean. */
-function toShape(path: PaintedPath): Shape {
-  const [fill, stroke] = [path.isFilled && (path.fill ?? GREY), path.isStroked && (path.stroke ?? GREY)]
-  const own: Shape = {
-    segments: path.segments,
-    box: boxAroundPoints(path.segments),
-    fill: fill && fill[3] > 0 ? fill : undefined,
-    stroke: stroke && stroke[3] > 0 ? stroke : undefined,
+/** Whether it has the colour that it is painted on, as the box that was laid over a word has. */
+function isErasure(group: ShapeGroup, shapes: readonly Shape[]): boolean {
+  return group.shapes.every((shape) => {
+    const before = shapes.slice(0, shapes.indexOf(shape))
+    const ground = before.findLast(({ box, fill }) => fill && holdsCenter(box, shape.box))?.fill ?? WHITE
+    return [shape.fill, shape.stroke].every((paint) => !paint || contrast(paint, ground) <= VISIBLE)
+  })
+}
+
+/** A line without thickness can be seen too. */
+const isVisible = ({ segments, box, fill, stroke }: Shape) =>
+  segments.length > 0 && widthOf(box) >= 0 && heightOf(box) >= 0 && Boolean(fill ?? stroke)
+
+/** What of a path lies inside the page and whatever else it is cut to. */
+function toShape(path: PaintedPath, page: Box): Shape {
+  const { segments, isFilled, isStroked } = path
+  const [fill, stroke] = [isFilled && (path.fill ?? GREY), isStroked && (path.stroke ?? GREY)]
+  const paint = { fill: fill && fill[3] > 0 ? fill : undefined, stroke: stroke && stroke[3] > 0 ? stroke : undefined }
+  const whole = boxAroundPoints(segments)
+  const clips = path.readClips().map((outline) => ({ outline, box: boxAroundPoints(outline) }))
+  const box = [page, ...clips.map((clip) => clip.box)].reduce(sharedBox, whole)
+  if (box.every((edge, side) => edge === whole[side])) return { ...paint, box, segments }
+
+  // some programs fill a rectangle as large as the page, cut to the shape that they mean
+  if (!isStroked && segments.length <= 4 * SEGMENT_SIZE && areaOf(box) < 0.99 * areaOf(whole)) {
+    const closest = clips.filter((clip) => areaOf(clip.box) < 1.01 * areaOf(box))
+    const meant = maxBy(closest, 'outline.length')
+    if (meant) return { ...paint, box, segments: meant.outline }
   }
-  if (path.isStroked || path.segments.length > 4 * SEGMENT_SIZE) return own
-  return path
-    .readClips()
-    .map((segments) => ({ ...own, segments, box: boxAroundPoints(segments) }))
-    .reduce((smallest, clip) => {
-      const [area, smallestArea] = [areaOf(clip.box), areaOf(smallest.box)]
-      const isAsSmall = area < 1.01 * smallestArea && clip.segments.length > smallest.segments.length
-      return area < 0.99 * smallestArea || isAsSmall ? clip : smallest
-    }, own)
+  return { ...paint, box, segments: segments.map((place, at) => clamp(place, box[at % 2], box[(at % 2) + 2])) }
 }
 
 function toDrawing({ box, shapes }: ShapeGroup, direction: Direction): Drawing {
