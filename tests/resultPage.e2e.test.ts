@@ -46,6 +46,34 @@ test('a reload restores the order of the documents, the filter, the difference a
   expect(problems).toEqual([])
 })
 
+test.each(['SAMBRO', 'ZOLTRA'])(
+  '%s: a header that differs is shown where nothing else does, also after the list and a reload',
+  async (APP_DIST) => {
+    const service = await startWebService()
+    const version = (price: string) => typeset(fillerParagraphs(12), { header: `采购合同 总价${price}万元` })
+    const documents = { left: await version('100'), right: await version('700') }
+    const { id } = await service.api.compare({ ...documents, config: { ignore_header_footer: false } })
+    const { page, problems } = await openBrowser(service, { signedIn: true, settings: { APP_DIST } })
+    const result = resultPage(page)
+    const showsHeader = async () => {
+      await result.shows('1 / 1')
+      expect(await result.filterLabel()).toBe('页眉页脚差异 > 页眉改动 1')
+    }
+    await page.goto(`#/diffResult/${id}`)
+    await showsHeader()
+
+    await result.button('差异点').click()
+    await page.locator('.type-picker .el-select').click()
+    await page.getByRole('option', { name: '全部类型 (0)' }).click()
+    await page.keyboard.press('Escape')
+    await showsHeader()
+    await page.getByRole('complementary').getByRole('button', { name: '关闭', exact: true }).click()
+    await page.reload()
+    await showsHeader()
+    expect(problems).toEqual([])
+  },
+)
+
 test('types ticked in the list survive a reload, and the toolbar takes the filter back from them', async () => {
   const { id, page, result, problems } = await compareContracts()
   await page.goto(`#/diffResult/${id}`)
@@ -289,16 +317,6 @@ test('one-to-many, opened before any file has finished: the first to finish is c
   await page.locator('.change-compare-file .el-select').click()
   await page.getByRole('option', { name: '终稿.pdf 比对成功' }).click()
   await result.shows('1 / 5')
-})
-
-test('a changed header is shown at once where nothing else differs', async () => {
-  const { service, page, result, problems } = await compareContracts()
-  const version = (header: string) => typeset(fillerParagraphs(20), { header })
-  const { id } = await service.api.compare({ left: await version('初稿'), right: await version('终稿') })
-  await page.goto(`#/diffResult/${id}`)
-  await result.shows('1 / 1')
-  expect(await result.filterLabel()).toBe('页眉页脚差异 > 页眉改动 1')
-  expect(problems).toEqual([])
 })
 
 test('ZOLTRA: a link to a header difference shows it, also after a reload and beside types that are no entry', async () => {

@@ -5,7 +5,6 @@ import { queryText } from '@/base/address/queryText'
 import { updateRouteQuery } from '@/base/address/updateRouteQuery'
 import { featurePerimeter, platformPerimeter } from '@/session/perimeters'
 import { DIFF_TYPE } from '@/store/differenceTypes'
-import type { DiffItem } from '@/store/formatDiff'
 import { listTypes } from '@/store/modules/typeList'
 import { store } from '@/store/store'
 import { settleTypeChoice } from '../difference-list/settleTypeChoice'
@@ -29,13 +28,10 @@ export function useAddressRestore({ parts, current, listPanel, isReady }: Page) 
   const router = useRouter()
   const documentAndDataReady = shallowRef(false)
 
-  /** They are outside every ordinary filter. They get their own when a link names one, and when nothing else differs. */
+  /** Headers and footers are outside every ordinary filter, so a link to one must bring its own. */
   function revealHeaderOrFooter(wantedId: string) {
-    const { diffResult } = store.state.pdfDiffResultModule
-    const isInMargin = ({ diffType }: DiffItem) => diffType.category === DIFF_TYPE.HEADER_FOOTER
-    const isAllThereIs = !route.query.type && diffResult.every(isInMargin)
-    const diff = diffResult.find(({ id }) => String(id) === wantedId) ?? (isAllThereIs ? diffResult.at(0) : undefined)
-    if (!diff || !isInMargin(diff)) return
+    const diff = store.state.pdfDiffResultModule.diffResult.find(({ id }) => String(id) === wantedId)
+    if (diff?.diffType.category !== DIFF_TYPE.HEADER_FOOTER) return
     const filter = { type: 'category', activeTypes: [diff.type] }
     updateRouteQuery(router, filter)
     diffTypePanel.value?.changeActiveDiffType(filter)

@@ -36,16 +36,15 @@ export function useHtmlSelection(parts: HtmlResultParts, filterPanel: Readonly<R
       type,
       activeTypes: formateQueryArrayData(activeTypes),
     })
-    if (!isFiltered) revealHeadersAndFooters(resultId)
+    if (!isFiltered) revealHeaderOrFooter(resultId)
     const index = filteredDiffResult.value.findIndex(({ id }) => String(id) === resultId)
     await showAnew(Math.max(index, 0))
   }
 
-  /** They are outside the first filter. They get their own when a link names one, and when nothing else differs. */
-  function revealHeadersAndFooters(resultId: string) {
-    const isNamed = result.diffResult.some((diff) => String(diff.id) === resultId && isInHeaderOrFooter(diff))
+  /** Headers and footers are outside the first filter, so a link to one must bring its own. */
+  function revealHeaderOrFooter(resultId: string) {
+    if (!result.diffResult.some((diff) => String(diff.id) === resultId && isInHeaderOrFooter(diff))) return
     const activeTypes = listTypes(result.diffTypes).filter((type) => HEADER_FOOTER_TYPES.includes(type))
-    if (activeTypes.length === 0 || (!isNamed && filteredDiffResult.value.length > 0)) return
     filterPanel.value?.changeActiveDiffType({ type: 'category', activeTypes })
   }
 

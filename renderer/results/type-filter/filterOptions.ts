@@ -4,11 +4,13 @@ import {
   DIFF_TYPE,
   EXTRA_DIFF_TYPE,
   EXTRA_DIFF_TYPE_LIST,
+  HEADER_FOOTER_TYPES,
   MAIN_DOCUMENT_TYPES,
 } from '@/store/differenceTypes'
 import type { DiffTypeGroup } from '@/store/formatDiff'
 import { listTypes, type TypeListState } from '@/store/modules/typeList'
 import { mergeNamesakes } from './mergeNamesakes'
+import { typesOfAll } from './typesOfAll'
 
 /** One count that can be clicked, and the types it lets through. */
 export interface FilterTypeEntry {
@@ -133,6 +135,12 @@ export function findEntry(
   const categoryIndex = options.findLastIndex(({ types }) => types.some(matches))
   if (categoryIndex === -1) return undefined
   return { categoryIndex, typeIndex: options[categoryIndex].types.findLastIndex(matches) }
+}
+
+/** The entry that shows headers and footers, where nothing else differs and "all differences" would be empty. */
+export function findLoneHeaders(options: readonly FilterCategoryOption[], groups: Groups): EntryPosition | undefined {
+  const types = typesOfAll(groups)
+  return types.some((type) => HEADER_FOOTER_TYPES.includes(type)) ? findEntry(options, types) : undefined
 }
 
 export function isSamePosition(a: EntryPosition | undefined, b: EntryPosition): boolean {
