@@ -287,6 +287,9 @@ test.each([1, 2])('ZOLTRA shows only the differences, as pictures (pixel ratio %
 
   await modeSwitch.click()
   await result.shows('3 / 3')
+  const firstPages = page.locator('[data-page-number="1"]')
+  const [leftWidth, rightWidth] = await firstPages.evaluateAll((pages) => pages.map(({ clientWidth }) => clientWidth))
+  expect(leftWidth).toBe(rightWidth)
   expect(problems).toEqual([])
 })
 
