@@ -21,7 +21,7 @@ test('a difference marked wrong is pushed, found among the test sets and opened 
   await first.api.call(`POST /compares/${id}`)
   await first.close()
 
-  const service = await startWebService({ dataDir: first.dataDir })
+  const service = await startWebService({ dataDir: first.dataDir, config: { enable_show_prediction: true } })
   const { page, problems } = await openBrowser(service, { signedIn: await service.signInAs('admin') })
   const result = resultPage(page)
   await page.goto('#/projectList')
@@ -38,6 +38,12 @@ test('a difference marked wrong is pushed, found among the test sets and opened 
 
   // a set lists the header's difference too
   await result.shows('1 / 6')
+  // the server knows a text by its comparison, and a set is none
+  await result.column('left').locator('.page').first().hover()
+  await page.mouse.down()
+  await page.mouse.move(300, 300, { steps: 4 })
+  await page.mouse.up()
+  expect(await page.locator('.tools-box, .predict-operation, .search').count()).toBe(0)
   await page.locator('.dataset-sidebar .el-table__row').click()
   await result.shows('4 / 6')
   await page.reload()

@@ -40,8 +40,11 @@ export interface FeatureFlags {
   enableCreateComment?: boolean
   /** Stepping skips ignored differences. */
   enableJumpIgnore?: boolean
-  /** Default true. The server searches by comparison, so documents that belong to none cannot be searched. */
-  enableSearch?: boolean
+  /**
+   * Default true. The server reads a document's text by comparison, so one that belongs to none cannot be searched or
+   * copied from, and has no recognised blocks.
+   */
+  enableTextTools?: boolean
 }
 
 export interface ViewerConfig {

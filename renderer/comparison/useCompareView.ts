@@ -88,7 +88,7 @@ export function useCompareView(
     navigatorTip: computed(() => props.displayOptions?.navigatorTip ?? t('点击切换差异')),
     enableComment: computed(() => props.featureFlags?.enableComment ?? false),
     enableCreateComment: computed(() => props.featureFlags?.enableCreateComment ?? false),
-    enableSearch: computed(() => props.featureFlags?.enableSearch ?? true),
+    enableTextTools: computed(() => props.featureFlags?.enableTextTools ?? true),
     enableJumpIgnore: computed(() => props.featureFlags?.enableJumpIgnore ?? false),
     effectiveDiffControlBarMode: computed(() =>
       getStripMode(mode.value, documents.left.isHtml, documents.right.isHtml),

@@ -39,6 +39,7 @@ export interface CommentDraft {
 interface ToolsBoxInputs {
   compareId: CompareId
   fileId: number
+  enableTextTools: boolean
   enableCreateComment?: boolean
 }
 
@@ -77,8 +78,8 @@ export function useToolsBox(viewer: ComparedDocument, inputs: Readonly<ToolsBoxI
     resetToolsBoxBlocks()
     // The text and the comments come with the user's session, which neither the demo nor a share's visitor has.
     const hasSession = !store.state.isDemo && !store.state.shareModule.shareKey
-    if (!opened || !hasSession || !(featurePerimeter.enableCopyPdfText() || featurePerimeter.enableCommentFile()))
-      return
+    const isOfUse = featurePerimeter.enableCopyPdfText() || featurePerimeter.enableCommentFile()
+    if (!opened || !hasSession || !inputs.enableTextTools || !isOfUse) return
 
     const { app, signal } = opened
     registerToolsBox(app)

@@ -26,7 +26,7 @@ export function useWidgetMarks(view: CompareView, props: Readonly<PdfCompareProp
       file2Id: view.documents.right.fileId,
       fileIsOCR: store.state.pdfDiffResultModule.fileIsOCR,
       isSupportOcrChars: !store.state.shareModule.shareKey && !store.state.isDemo && !view.isMultiDiffMode,
-      isDefaultShowOcrChars: featurePerimeter.enableDefaultShowOCRChars(),
+      isDefaultShowOcrChars: view.enableTextTools && featurePerimeter.enableDefaultShowOCRChars(),
     }),
   )
 
