@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { ShareRecord } from '@/session/api/shares'
+import type { CompareInfo } from '@/session/protocol/CompareInfo'
 import { makeDocx, numbered, paragraph, table } from './fixtures/makeDocx'
 import { priceWorkbook, wordContract } from './fixtures/officeContracts'
 import { typeset } from './fixtures/typeset'
@@ -74,6 +75,19 @@ test('two Word contracts, from the list: stepping, filter, only the differences,
     await revision.goto(`#/revisionMode?url=${encodeURIComponent(url)}`)
     await revision.getByText('文档地址无效').waitFor()
   }
+})
+
+test('one Word file against several: both documents open beside the icon, also when the left one comes last', async () => {
+  const service = await startWebService()
+  const folder = await service.api.call<{ id: number }>('POST /compare/create-folder', { folder1: '旧', folder2: '新' })
+  const id = await service.api.upload({ ...contracts(), fields: { parent: folder.id } })
+  await service.api.ended(id, folder.id)
+  const { file1_id } = await service.api.call<CompareInfo>(`GET /compares/${id}`)
+  service.faults.add({ call: new RegExp(`files/${file1_id}/download_html`), delay: 500 })
+  const { page, problems } = await openBrowser(service, { signedIn: true })
+  await page.goto(`#/otmDiffResult/${folder.id}`)
+  await expectShown(page, { id: 1, marked: ['100', '150'] })
+  expect(problems).toEqual([])
 })
 
 test('the desktop client shows the revision in place, and the way back leads to the result and then to the list', async () => {

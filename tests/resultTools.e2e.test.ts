@@ -293,24 +293,38 @@ test.each([1, 2])('ZOLTRA shows only the differences, as pictures (pixel ratio %
   expect(problems).toEqual([])
 })
 
-test.each(['SAMBRO', 'ZOLTRA'] as const)('%s: beside the open list no control is covered', async (APP_DIST) => {
-  const config = { enable_show_prediction: true }
-  const { page, result } = await openResult({ settings: { APP_DIST }, as: 'admin', config })
-  await result.button('差异点').click()
-  await page.locator('.unit-diff').first().waitFor()
-  const controls = page.locator('.document-toolbar :is(button, input[inputmode], .el-switch, .display-switch):visible')
-  const covered = () =>
-    controls.evaluateAll((all) =>
-      all
-        .filter((control) => {
-          const { left, right, top, height } = control.getBoundingClientRect()
-          const isOwn = (x: number) => control.contains(document.elementFromPoint(x, top + height / 2))
-          return right - left < 18 || !isOwn(left + 3) || !isOwn(right - 3)
-        })
-        .map(({ outerHTML }) => outerHTML),
+test.each(['SAMBRO', 'ZOLTRA', 'BRAVOSIN'])(
+  '%s: no control is covered and both documents start level, beside the list too',
+  async (APP_DIST) => {
+    const config = { enable_show_prediction: true }
+    const { page, result } = await openResult({ settings: { APP_DIST }, as: 'admin', config })
+    const controls = page.locator(
+      '.document-toolbar :is(button, input[inputmode], .el-switch, .display-switch):visible',
     )
-  await expect.poll(covered).toEqual([])
-})
+    const covered = () =>
+      controls.evaluateAll((all) =>
+        all
+          .filter((control) => {
+            const { left, right, top, height } = control.getBoundingClientRect()
+            const isOwn = (x: number) => control.contains(document.elementFromPoint(x, top + height / 2))
+            return right - left < 18 || !isOwn(left + 3) || !isOwn(right - 3)
+          })
+          .map(({ outerHTML }) => outerHTML),
+      )
+    const starts = () =>
+      page.locator('.viewer').evaluateAll((all) => all.map((each) => each.getBoundingClientRect().top))
+    const expectOrder = async () => {
+      await expect.poll(covered).toEqual([])
+      const [left, right] = await starts()
+      expect(left).toBe(right)
+      expect(await page.locator('.filter-button').innerText()).toMatch(/^(所有差异点 )?3$/)
+    }
+    await expectOrder()
+    await result.button('差异点').click()
+    await page.locator('.unit-diff').first().waitFor()
+    await expectOrder()
+  },
+)
 
 test('an administrator marks a difference wrong, keeps to the wrong ones whatever the filter, and pushes them', async () => {
   const { service, api, id, page, result, problems } = await openResult({ as: 'admin' })

@@ -53,7 +53,8 @@ export function resultPage(page: Page) {
   return {
     button,
     column,
-    filterLabel: () => page.locator('.filter-button').innerText(),
+    /** Also what a narrow toolbar leaves out of it. */
+    filterLabel: async () => (await page.locator('.filter-button').textContent())?.trim(),
     /** Left and right. */
     pageNumbers: () =>
       page.locator('.page-tool input').evaluateAll((fields: HTMLInputElement[]) => fields.map(({ value }) => value)),

@@ -147,10 +147,15 @@ export function isSamePosition(a: EntryPosition | undefined, b: EntryPosition): 
   return a?.categoryIndex === b.categoryIndex && a.typeIndex === b.typeIndex
 }
 
-/** "段落差异 > 段落新增 12", or "所有差异点 36" for an entry without a name. */
-export function describeEntry(options: readonly FilterCategoryOption[], position: EntryPosition): string {
+/** What the filter's button says: "段落差异 > 段落新增" and 12. */
+export interface FilterLabel {
+  name: string
+  count?: number
+}
+
+export function describeEntry(options: readonly FilterCategoryOption[], position: EntryPosition): FilterLabel {
   const option = options.at(position.categoryIndex)
   const entry = option?.types.at(position.typeIndex)
-  if (!option || !entry) return ''
-  return entry.name ? `${option.name} > ${entry.name} ${entry.count}` : `${option.name} ${entry.count}`
+  if (!option || !entry) return { name: '' }
+  return { name: entry.name ? `${option.name} > ${entry.name}` : option.name, count: entry.count }
 }

@@ -9,7 +9,7 @@ import {
 } from '@/store/differenceTypes'
 import type { DiffTypeGroup, DiffTypeMember } from '@/store/formatDiff'
 import { listTypes } from '@/store/modules/typeList'
-import { entriesOf, type FilterCategoryOption, hasEntries, withSumEntry } from './filterOptions'
+import { entriesOf, type FilterCategoryOption, type FilterLabel, hasEntries, withSumEntry } from './filterOptions'
 
 /** One switch of the all-differences tab. */
 export interface AllTabOption {
@@ -93,6 +93,6 @@ export function toTypeSelection(types: readonly string[], groups: readonly DiffT
   return chosen.size === 0 || isEveryType ? [ALL_TYPES] : [...chosen]
 }
 
-export function describeAllTab(active: Members): string {
-  return `${t('所有差异点')} ${active.length}`
+export function describeAllTab(active: Members): FilterLabel {
+  return { name: t('所有差异点'), count: active.length }
 }
