@@ -146,18 +146,24 @@ test.each(CLIENTS)('in $client: the stream alone takes a row from the queue to i
   await row.getByRole('button', { name: '比对结果' }).waitFor()
 })
 
-test('every column of the list and of a folder is in sight in a window 1280 pixels wide', async () => {
-  const service = await startWebService()
-  const { id } = await service.api.call<{ id: number }>('POST /compare/create-folder', { folder1: '旧', folder2: '新' })
-  await service.api.upload({ left, right, names: [`${'很长的名字'.repeat(9)}.pdf`, 'b.pdf'], fields: { parent: id } })
-  const { page } = await inBrowser(service)
-  await button(page, '展开').click()
-  await button(page, '比对结果').waitFor()
-  const hiddenWidths = await page
-    .locator('.list-table > .scroller')
-    .evaluateAll((tables) => tables.map((table) => table.scrollWidth - table.clientWidth))
-  expect(hiddenWidths).toEqual([0, 0])
-})
+test.each(['SAMBRO', 'NEMBRA'])(
+  '%s: every column of the list and of a folder is in sight in a window 1280 pixels wide',
+  async (edition) => {
+    const service = await startWebService()
+    const { id } = await service.api.call<{ id: number }>('POST /compare/create-folder', {
+      folder1: '旧',
+      folder2: '新',
+    })
+    await service.api.upload({ left, right, names: [`${'很长的名字'.repeat(9)}.pdf`, 'b.pdf'], fields: { parent: id } })
+    const { page } = await inBrowser(service, edition)
+    await button(page, '展开').click()
+    await button(page, '比对结果').waitFor()
+    const hiddenWidths = await page
+      .locator('.list-table > .scroller')
+      .evaluateAll((tables) => tables.map((table) => table.scrollWidth - table.clientWidth))
+    expect(hiddenWidths).toEqual([0, 0])
+  },
+)
 
 test('files that cannot be compared are refused with the reason, and the good one stays', async () => {
   const service = await startWebService({ config: { max_file_size_mb: 1 } })

@@ -27,6 +27,7 @@ export function folderColumns(host: ColumnHost): ListColumn[] {
     host.isShowOwnUser() && {
       header: t('所属用户'),
       width: 160,
+      minWidth: 110,
       cell: ({ nickname = '', username }) =>
         h(OwnerCell, {
           name: isEdition('PAVOSK') ? `${username}（${nickname}）` : nickname,

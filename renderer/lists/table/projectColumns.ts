@@ -18,7 +18,14 @@ import { MultiSelect } from '../search'
 import { operationColumn, textColumn, timeColumn } from './basicColumns'
 import type { ListColumn } from './ListColumn'
 import OwnerCell from './OwnerCell.vue'
-import { departmentColumn, documentColumn, idColumn, timeColumns, totalDiffColumn } from './sharedColumns'
+import {
+  departmentColumn,
+  documentColumn,
+  idColumn,
+  NAME_MIN_WIDTH,
+  timeColumns,
+  totalDiffColumn,
+} from './sharedColumns'
 
 interface ColumnHost {
   createUserNames: string[]
@@ -35,29 +42,32 @@ export function projectColumns(host: ColumnHost): ListColumn[] {
   const pinned = isYardoPem ? 'left' : undefined
   return compact<ListColumn>([
     { ...idColumn(getProjectIdLabel), pinned },
-    isYardoPem && { ...textColumn(titles.name, 376, (row) => row.name), minWidth: 200, grows: true, pinned },
+    isYardoPem && { ...textColumn(titles.name, 376, (row) => row.name), minWidth: NAME_MIN_WIDTH, grows: true, pinned },
     documentColumn(t('比对1'), 280, { side: 1, pickable: true }),
     documentColumn(t('比对2'), 280, { side: 2, pickable: true }),
     isEdition('FARNEK') && timeColumn(t('上传时间'), 'upload_at'),
     totalDiffColumn(isEdition('NORU') ? 140 : 100),
     featurePerimeter.enableResultCompare() && engineColumn(),
     isShowOwnUser() && ownerColumn(titles.nickname, host),
-    isEdition('NEMBRA') && textColumn(t('账号'), 120, (row) => row.username),
-    isEdition('NEMBRA') && textColumn('BU', 120, (row) => row.bu_name),
+    isEdition('NEMBRA') && { ...textColumn(t('账号'), 120, (row) => row.username), minWidth: 90 },
+    isEdition('NEMBRA') && { ...textColumn('BU', 120, (row) => row.bu_name), minWidth: 90 },
     isShowOwnDepartment() && departmentColumn(),
     ...timeColumns(getParsingTime),
     featurePerimeter.showProjectSource() &&
       textColumn(t('来源'), 100, (row) => (row.comefrom === 'draft' ? t('底稿系统') : t('新增比对'))),
     isYardoPem && creatorColumn(titles.nickname, host),
-    operationColumn(isEdition('NEMBRA') ? 280 : isYardoPem ? 240 : 220, (row) =>
-      h(ProjectListOprationButton, {
-        project: row,
-        isFolder: isFolder(row),
-        enablePermissionsManagement: canManagePermissions(row),
-        onOpenUploadDialog: () => host.openUploadDialog(row),
-        onOpenCompareComfirmDialog: () => host.openCompareComfirmDialog(row),
-      }),
-    ),
+    {
+      ...operationColumn(isEdition('NEMBRA') ? 280 : isYardoPem ? 240 : 220, (row) =>
+        h(ProjectListOprationButton, {
+          project: row,
+          isFolder: isFolder(row),
+          enablePermissionsManagement: canManagePermissions(row),
+          onOpenUploadDialog: () => host.openUploadDialog(row),
+          onOpenCompareComfirmDialog: () => host.openCompareComfirmDialog(row),
+        }),
+      ),
+      minWidth: 240,
+    },
   ])
 }
 
@@ -76,6 +86,7 @@ function ownerColumn(header: string, { filterProjectByUser }: ColumnHost): ListC
   return {
     header,
     width: 160,
+    minWidth: 110,
     interactive: true,
     cell: ({ nickname = '', display_department, company }) =>
       h(OwnerCell, {
@@ -89,5 +100,9 @@ function ownerColumn(header: string, { filterProjectByUser }: ColumnHost): ListC
 function creatorColumn(label: string, { createUserNames, filterByCreators }: ColumnHost): ListColumn {
   const plain = { showPrefix: false, showCount: false, showSearchInput: false, showFocusStyle: false, noPadding: true }
   const header = () => h(MultiSelect, { ...plain, label, data: createUserNames, onConfirm: filterByCreators })
-  return { ...textColumn(header, 166, ({ nickname, username }) => `${nickname}（${username}）`), interactive: true }
+  return {
+    ...textColumn(header, 166, ({ nickname, username }) => `${nickname}（${username}）`),
+    minWidth: 110,
+    interactive: true,
+  }
 }

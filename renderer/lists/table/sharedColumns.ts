@@ -11,6 +11,9 @@ import type { ListColumn } from './ListColumn'
 
 // The columns that the comparison list and its folder sub-lists have in common.
 
+/** Two or three characters beside the icons: in the widest table of a narrow window no other column may be hidden. */
+export const NAME_MIN_WIDTH = 100
+
 type ReadText = (row: CompareRecord) => string | number | undefined
 
 const isYardoPem = () => isEdition('YARDO-PEM')
@@ -23,7 +26,7 @@ export function documentColumn(header: string, width: number, cell: { side: 1 | 
   return {
     header,
     width: isYardoPem() ? 376 : width,
-    minWidth: 200,
+    minWidth: NAME_MIN_WIDTH,
     grows: true,
     cell: (row) => h(DocumentNameCell, { row, ...cell }),
   }
@@ -35,7 +38,7 @@ export function totalDiffColumn(width: number): ListColumn {
 }
 
 export function departmentColumn(): ListColumn {
-  return textColumn(t('所属部门'), 120, (row) => row.display_department)
+  return { ...textColumn(t('所属部门'), 120, (row) => row.display_department), minWidth: 90 }
 }
 
 /** When the comparison began, when it ended, and how long its analysis took. */
