@@ -165,6 +165,14 @@ test.each(['SAMBRO', 'NEMBRA'])(
   },
 )
 
+test('the last row of a full list can be removed beside the customer-service bar', async () => {
+  const service = await startWebService()
+  for (let count = 0; count < 10; count++) await service.api.call('POST /compares/new', {})
+  const { page } = await inBrowser(service)
+  await page.getByRole('toolbar', { name: '客户服务' }).waitFor()
+  await button(page, '删除').last().click({ trial: true })
+})
+
 test('files that cannot be compared are refused with the reason, and the good one stays', async () => {
   const service = await startWebService({ config: { max_file_size_mb: 1 } })
   const { page, told } = await inBrowser(service)

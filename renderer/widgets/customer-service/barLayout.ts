@@ -20,3 +20,16 @@ export function placeBar(position: BarPosition, bar: Size, window: Size): { left
     top: position.top ?? window.height - bar.height - (position.bottom ?? MARGIN_BOTTOM),
   }
 }
+
+/** Between the bar and the pages' own controls. */
+const GAP = 10
+
+/**
+ * Tells the pages how much of the window's lower right corner is covered, from this point on: what scrolls there ends
+ * with that much room. Without a point nothing is covered.
+ */
+export function reserveCorner(point?: { left: number; top: number }): void {
+  const { style } = document.documentElement
+  style.setProperty('--service-bar-width', point ? `${innerWidth - point.left + GAP}px` : '')
+  style.setProperty('--service-bar-height', point ? `${innerHeight - point.top + GAP}px` : '')
+}
