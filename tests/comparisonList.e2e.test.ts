@@ -116,6 +116,7 @@ test.each(CLIENTS)('in $client: drop, follow, find, sort, page and remove', asyn
   await page.getByPlaceholder('请输入文档名').fill('终稿')
   await button(page, '搜索').click()
   await expect.poll(ids(page)).toBe('1')
+  await page.getByRole('navigation').getByText('文档比对').click()
   await page.reload()
   await expect.poll(ids(page)).toBe('1')
   expect(await page.getByPlaceholder('请输入文档名').inputValue()).toBe('终稿')
