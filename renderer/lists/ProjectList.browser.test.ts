@@ -47,8 +47,10 @@ async function openList(rows: CompareRecord[], { edition = 'SAMBRO', address = '
   store.commit('projectListModule/SET_COMPARE_CHECKED_FILES', [])
 
   const removed = new Set<number>()
+  let refusal: object | undefined
   const { sentTo } = scriptRequests({
     'POST /compares'({ data }) {
+      if (refusal) return Promise.reject(refusal)
       const { parent = -1 } = Object(data)
       const items = rows.filter((row) => row.parent === parent && !removed.has(row.id))
       return { data: { items, total: parent < 0 ? 45 : items.length } }
@@ -85,6 +87,9 @@ async function openList(rows: CompareRecord[], { edition = 'SAMBRO', address = '
     sentTo,
     query: () => sentTo('POST /compares').at(-1)?.data,
     address: () => router.currentRoute.value.fullPath,
+    refuse(message: string) {
+      refusal = { message }
+    },
   }
 }
 
@@ -174,6 +179,15 @@ test("a folder's pair that awaits its documents opens the upload", async () => {
 test('an address beyond the last page leads to the last one', async () => {
   const { query } = await openList([pair(1)], { address: '/?page=7' })
   await expect.poll(query).toEqual({ page: 5, size: 10 })
+})
+
+test('a page turn that fails leaves rows, pager and address together', async () => {
+  const { address, refuse } = await openList([pair(1)], { address: '/?page=2&size=10' })
+  refuse('服务器正忙')
+  await page.getByRole('listitem').filter({ hasText: '3' }).click()
+  await expect.element(page.getByText('服务器正忙')).toBeVisible()
+  await expect.poll(address).toBe('/?page=2&size=10')
+  expect(document.querySelector('.el-pager .is-active')?.textContent).toBe('2')
 })
 
 test('removing the only row of a page steps back a page', async () => {

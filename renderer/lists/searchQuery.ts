@@ -32,10 +32,10 @@ export function formateQueryParams(query: LocationQuery): Record<string, unknown
 }
 
 /** Makes the search the whole query of the current address, so that a reload or a link restores it. */
-export function updateSearchParams(searchParams: SearchParams, router: Router): void {
+export async function updateSearchParams(searchParams: SearchParams, router: Router): Promise<void> {
   if (isEqual(withoutEmptyTexts(searchParams), formateQueryParams(router.currentRoute.value.query))) return
   const toText = (value: unknown) => (value == null ? value : String(value))
-  router.replace({
+  await router.replace({
     query: mapValues(searchParams, (value) => (Array.isArray(value) ? value.map(toText) : toText(value))),
   })
 }

@@ -1,4 +1,4 @@
-import { computed, reactive, shallowRef, watch } from 'vue'
+import { computed, reactive, shallowReactive, shallowRef, toRefs, watch } from 'vue'
 import { isFolder } from '@/session/api/comparePredicates'
 import { getProjectUserNames } from '@/session/api/compares'
 import { isEdition } from '@/session/edition'
@@ -17,24 +17,28 @@ import { useSearchAddress } from './useSearchAddress'
 
 const FIRST_PAGE = { page: 1, size: 10 }
 
-/** The comparison list's search, order and page, and the rows that they select. */
-export function useCompareList(host: { customizeParams?: CompareListQuery; isCommonProjectList?: boolean }) {
-  const writeAddress = useSearchAddress()
-  const expandRowKeys = useExpandedRows()
-  const { loadList, ...page } = useListUpdates(getProjectListParams)
+function withFeedbackFilter({ feedback, ...params }: SearchParams, isOn: boolean): SearchParams {
+  return isOn ? { ...params, feedback: 'wrong' } : params
+}
 
+function restoreSearch(): SearchParams {
   const restored: SearchParams = { ...FIRST_PAGE }
   fillSearchParamsFromURL(restored)
-  const feedbackWrongOnly = shallowRef(featurePerimeter.enableCompareFeedback() && restored.feedback === 'wrong')
-  const searchParams = shallowRef(withFeedbackFilter(restored))
-  const orderBy = shallowRef<ListOrder>({})
+  return withFeedbackFilter(restored, featurePerimeter.enableCompareFeedback() && restored.feedback === 'wrong')
+}
+
+/** The comparison list's search, order and page, and the rows that they select. */
+export function useCompareList(host: { customizeParams?: CompareListQuery; isCommonProjectList?: boolean }) {
+  const expandRowKeys = useExpandedRows()
+  const selection = shallowReactive({ searchParams: restoreSearch(), orderBy: {} as ListOrder })
+  const { searchParams, orderBy } = toRefs(selection)
+  const { loadList, ...page } = useListUpdates(selection, getProjectListParams)
+  const loadWithAddress = useSearchAddress(() => searchParams.value)
+
+  const feedbackWrongOnly = computed(() => searchParams.value.feedback === 'wrong')
   const createUserNames = shallowRef<string[]>([])
   const pager = computed(() => ({ ...readPager(searchParams.value, FIRST_PAGE), total: page.total.value }))
   let filterUname: string[] = []
-
-  function withFeedbackFilter({ feedback, ...params }: SearchParams): SearchParams {
-    return feedbackWrongOnly.value ? { ...params, feedback: 'wrong' } : params
-  }
 
   async function getProjectListParams(): Promise<CompareListQuery> {
     const uploadIds = await store.dispatch('uploadFilesModule/getUploadIds')
@@ -55,7 +59,7 @@ export function useCompareList(host: { customizeParams?: CompareListQuery; isCom
   }
 
   async function fetchFileList(options?: LoadOptions): Promise<void> {
-    if (writeAddress(searchParams.value)) await loadList(options)
+    await loadWithAddress(() => loadList(options))
   }
 
   /** Somebody who searches for a folder's number wants to see what is in it. */
@@ -65,18 +69,21 @@ export function useCompareList(host: { customizeParams?: CompareListQuery; isCom
   }
 
   function showOtherRows(params: SearchParams, options?: LoadOptions) {
-    searchParams.value = withFeedbackFilter(params)
+    searchParams.value = params
     expandRowKeys.value = []
     return fetchFileList(options)
   }
 
   function searchProject(params: SearchParams = {}) {
-    return showOtherRows({ ...params, ...FIRST_PAGE }, { onLoaded: expandFirestRowBySearch })
+    return showOtherRows(withFeedbackFilter({ ...params, ...FIRST_PAGE }, feedbackWrongOnly.value), {
+      onLoaded: expandFirestRowBySearch,
+    })
   }
 
   function handleFeedbackFilterChange(isOn: boolean) {
-    feedbackWrongOnly.value = isOn
-    return showOtherRows({ ...searchParams.value, page: 1 }, { onLoaded: expandFirestRowBySearch })
+    return showOtherRows(withFeedbackFilter({ ...searchParams.value, page: 1 }, isOn), {
+      onLoaded: expandFirestRowBySearch,
+    })
   }
 
   function filterByCreators(nicknames: string[]) {

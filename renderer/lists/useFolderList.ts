@@ -65,6 +65,7 @@ export function useFolderList(props: FolderListProps) {
 
   const { rows, total, setPage, changeRow, markReParsing } = useListRows()
   const { isLoading, failure, load, hasOpenStream } = useListLoads({
+    selection: pager,
     getQuery: () => ({
       parent: props.id,
       ...orderBy.value,

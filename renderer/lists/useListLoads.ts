@@ -8,6 +8,8 @@ import type { Paged } from '@/session/request/types'
 import { type ListStream, openListStream } from './openListStream'
 
 interface ListSource {
+  /** By what `getQuery` selects the rows. After a failed load it is again that of the rows on the screen. */
+  selection: object
   getQuery(): CompareListQuery | Promise<CompareListQuery>
   fetchPage(query: CompareListQuery): Promise<Paged<CompareRecord>>
   showPage(page: Paged<CompareRecord>): void
@@ -27,12 +29,13 @@ export interface LoadOptions {
 const STREAM_PATIENCE_MS = 5000
 
 /** The loads of one list, by event stream or by plain request. Only the newest one is heard. */
-export function useListLoads({ getQuery, fetchPage, showPage, showUpdate }: ListSource) {
+export function useListLoads({ selection, getQuery, fetchPage, showPage, showUpdate }: ListSource) {
   const isLoading = shallowRef(true)
   /** Why the last load brought no rows; empty when it did. */
   const failure = shallowRef('')
   const lifetime = useLifetime()
   let newest = 0
+  let shownSelection = {}
   let stream: ListStream | undefined
   let silenceTimer: ReturnType<typeof setTimeout> | undefined
   let areStreamsSilent = false
@@ -66,10 +69,12 @@ export function useListLoads({ getQuery, fetchPage, showPage, showUpdate }: List
     if (lifetime.aborted) return
     const number = displaceRunningLoad()
     const isCurrent = () => number === newest
+    const asked = { ...selection }
     let isLoaded = false
     function onPage(page: Paged<CompareRecord>) {
       if (!isCurrent()) return
       show(page)
+      shownSelection = asked
       if (!isLoaded) onLoaded?.()
       isLoaded = true
     }
@@ -84,7 +89,9 @@ export function useListLoads({ getQuery, fetchPage, showPage, showUpdate }: List
       // A stream fails without a word. The plain request brings the rows, or the reason, or leads to sign-in.
       if (isCurrent() && !isLoaded) onPage(await fetchPage(query))
     } catch (error) {
-      if (!isCurrent() || quiet || (isRecord(error) && error.name === 'AbortError')) return
+      if (!isCurrent()) return
+      Object.assign(selection, shownSelection)
+      if (quiet || (isRecord(error) && error.name === 'AbortError')) return
       failure.value = showFailure(error)
     } finally {
       if (isCurrent()) {

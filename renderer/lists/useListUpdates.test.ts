@@ -34,7 +34,7 @@ function openList({ hasStreams }: { hasStreams: boolean }) {
   )
 
   const scope = effectScope()
-  const list = scope.run(() => useListUpdates(async () => ({ page: 1 })))
+  const list = scope.run(() => useListUpdates({}, async () => ({ page: 1 })))
   if (!list) throw new Error('The scope did not run')
   onTestFinished(() => {
     scope.stop()

@@ -26,9 +26,10 @@ function withClientFields(row: CompareRecord): CompareRecord {
 }
 
 /** The rows of the comparison list, kept current by the server's event stream or by polling. */
-export function useListUpdates(getQuery: () => Promise<CompareListQuery>) {
+export function useListUpdates(selection: object, getQuery: () => Promise<CompareListQuery>) {
   const { rows, total, setPage, changeRow, markReParsing } = useListRows()
   const { isLoading, failure, load, refresh } = useListLoads({
+    selection,
     getQuery,
     fetchPage: (query) => store.dispatch('projectListModule/getFileList', query),
     showPage: (page) => setPage(page.items.map(withClientFields), page.total),

@@ -4,26 +4,45 @@ import { useLifetime } from '@/base/timing/useLifetime'
 import { showFailure } from '@/session/errors/showFailure'
 import type { Paged } from '@/session/request/types'
 
-/**
- * One page of a list that the server pages. Late answers are dropped; a failure is shown and leaves the rows.
- * `failureText` stands for a failure that gives no reason.
- */
-export function usePagedRows<Row>(fetchPage: () => Promise<Paged<Row>>, failureText?: string) {
+interface PagedRowsOptions {
+  /**
+   * By what `fetchPage` selects the rows: page, size and search. After a failed load it is again that of the rows on
+   * the screen.
+   */
+  selection?: object
+  /** Stands for a failure that gives no reason. */
+  failureText?: string
+}
+
+/** One page of a list that the server pages. Late answers are dropped; a failure is shown and leaves the rows. */
+export function usePagedRows<Row>(
+  fetchPage: () => Promise<Paged<Row>>,
+  { selection = {}, failureText }: PagedRowsOptions = {},
+) {
   const rows = shallowRef<readonly Row[]>([])
   const total = shallowRef(0)
   const isLoading = shallowRef(false)
   /** Why the last load brought no rows; empty when it did. */
   const failure = shallowRef('')
   const loads = new LoadCounter(useLifetime())
+  let shownSelection = {}
 
   /** Without covering the table, and rejecting when it fails. */
-  function refresh() {
-    return loads.load('page', fetchPage(), (page) => {
-      rows.value = page.items
-      total.value = page.total
-      isLoading.value = false
-      failure.value = ''
-    })
+  async function refresh() {
+    const asked = { ...selection }
+    try {
+      return await loads.load('page', fetchPage(), (page) => {
+        if (!Array.isArray(page.items)) throw new TypeError('The answer has no rows')
+        rows.value = page.items
+        total.value = page.total
+        isLoading.value = false
+        failure.value = ''
+        shownSelection = asked
+      })
+    } catch (error) {
+      Object.assign(selection, shownSelection)
+      throw error
+    }
   }
 
   /** The table is `covered` meanwhile. True when its rows are shown: it neither failed nor was overtaken. */

@@ -3,15 +3,19 @@ import { useLifetime } from '@/base/timing/useLifetime'
 import { type SearchParams, updateSearchParams } from './searchQuery'
 
 /**
- * Gives the function that writes a list's search into the address. Once the user has left it writes nothing and answers
- * false: an action that ends later must not write into another page's address.
+ * Gives the function that loads a list with its search in the address. Once the user has left it does nothing and
+ * answers false: an action that ends later must not write into another page's address.
  */
-export function useSearchAddress() {
+export function useSearchAddress(readSearch: () => SearchParams) {
   const router = useRouter()
   const lifetime = useLifetime()
-  return (searchParams: SearchParams): boolean => {
+  return async <T>(load: () => Promise<T>): Promise<T | false> => {
     if (lifetime.aborted) return false
-    updateSearchParams(searchParams, router)
-    return true
+    const isWritten = updateSearchParams(readSearch(), router)
+    const outcome = await load()
+    await isWritten
+    // a load that failed has gone back to an earlier search
+    if (!lifetime.aborted) updateSearchParams(readSearch(), router)
+    return outcome
   }
 }

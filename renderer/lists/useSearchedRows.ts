@@ -12,17 +12,20 @@ export function useSearchedRows<Params extends SearchParams & Pager, Row>(
   defaults: Params,
   fetchPage: (params: Params) => Promise<{ data: Paged<Row> }>,
 ) {
-  const writeAddress = useSearchAddress()
   const searchParams = shallowReactive({ ...defaults })
   fillSearchParamsFromURL(searchParams)
+  const loadWithAddress = useSearchAddress(() => ({ ...searchParams }))
   /** What the search form holds. Apart from the search itself: a reload or another page must not look for half a word. */
   const typedSearch = shallowReactive(omit(searchParams, 'page', 'size'))
-  const { rows, total, isLoading, failure, ...page } = usePagedRows(async () => (await fetchPage(searchParams)).data)
+  const { rows, total, isLoading, failure, ...page } = usePagedRows(async () => (await fetchPage(searchParams)).data, {
+    selection: searchParams,
+  })
 
   /** True when its rows are shown. */
   async function load(change: Partial<SearchParams> = {}): Promise<boolean> {
     Object.assign(typedSearch, pick(change, Object.keys(typedSearch)))
-    return writeAddress({ ...Object.assign(searchParams, change) }) && page.load()
+    Object.assign(searchParams, change)
+    return loadWithAddress(page.load)
   }
 
   /** What `ListPager` takes. */

@@ -22,7 +22,7 @@ export type ReParsing = Pick<ReturnType<typeof usePairList>, 'setReParsing'>
 export function usePairList(props: PairListProps) {
   const reAnalysis = injectListFunction('reAnalysis')
   const { pager, orderBy, ...paging } = useSubListPaging(props.id, () => load())
-  const { rows, load, ...state } = usePolledRows(fetchPage, isNeedFreshFileList)
+  const { rows, load, ...state } = usePolledRows(pager, fetchPage, isNeedFreshFileList)
 
   async function fetchPage() {
     const query = { container_id: props.id, ...pager, ...orderBy.value, ...props.searchParams }

@@ -1,5 +1,5 @@
 import { union } from 'lodash-es'
-import { computed, reactive, shallowRef, watch } from 'vue'
+import { computed, reactive, shallowReactive, toRef, watch } from 'vue'
 import { pageAfterRemoval, readPager } from '@/lists/Pager'
 import { ALL, fillSearchParamsFromURL } from '@/lists/search'
 import type { SearchParams } from '@/lists/searchQuery'
@@ -24,13 +24,15 @@ function withUploadProgress(project: SimilarityProject): SimilarityProject {
 
 /** The search and the page of the project list, and the projects that they select. */
 export function useProjectList() {
-  const writeAddress = useSearchAddress()
   const restored: SearchParams = { ...FIRST_PAGE }
   fillSearchParamsFromURL(restored)
   if (restored.status === ALL) delete restored.status
-  const searchParams = shallowRef(restored)
+  const selection = shallowReactive({ searchParams: restored })
+  const searchParams = toRef(selection, 'searchParams')
+  const loadWithAddress = useSearchAddress(() => searchParams.value)
 
   const { rows, total, load, ...state } = usePolledRows(
+    selection,
     () => store.dispatch('repeatCheckModule/getFileList', searchParams.value),
     isProjectProcessiongStatus,
   )
@@ -45,7 +47,7 @@ export function useProjectList() {
 
   async function fetchFileList(change?: SearchParams): Promise<boolean> {
     if (change) searchParams.value = { ...searchParams.value, ...change }
-    return writeAddress(searchParams.value) && load()
+    return loadWithAddress(load)
   }
 
   /** Somebody who searches for a number wants to see what is in the project. */
