@@ -190,6 +190,16 @@ test('a page turn that fails leaves rows, pager and address together', async () 
   expect(document.querySelector('.el-pager .is-active')?.textContent).toBe('2')
 })
 
+test("removing a folder's pair fetches the folder's sum too", async () => {
+  const { sentTo } = await openList([folder(5), pair(1, { parent: 5 }), pair(2, { parent: 5 })])
+  await button('展开').click()
+  const listed = () => sentTo('POST /compares').filter(({ data }) => !('parent' in Object(data))).length
+  const before = listed()
+  await inRow('左1.pdf', '删除').click()
+  await button('确定').click()
+  await expect.poll(listed).toBe(before + 1)
+})
+
 test('removing the only row of a page steps back a page', async () => {
   const { query } = await openList([pair(1)], { address: '/?page=3' })
   await button('删除').click()

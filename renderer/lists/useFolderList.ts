@@ -23,7 +23,6 @@ const CHECK_DELAY_MS = 5000
 
 /** What the list page may do with the sub-list of an open folder. */
 export interface SubList {
-  readonly fileList: readonly CompareRecord[]
   getList(options?: LoadOptions): Promise<void>
   deleteCheckUpdateListPage(): void
   setReParsing(id: number, data: ReAnalysisRequest['data'], params?: ReAnalysisRequest['params']): Promise<void>
@@ -92,9 +91,6 @@ export function useFolderList(props: FolderListProps) {
   }
 
   const subList: SubList = {
-    get fileList() {
-      return rows.value
-    },
     getList: load,
     deleteCheckUpdateListPage() {
       pager.page = pageAfterRemoval(pager.page, rows.value)

@@ -31,12 +31,11 @@ export function useRowActions(list: CompareList, findSubList: FindSubList) {
     store.dispatch('projectListModule/setCompareCheckedFiles', otherPicks)
 
     const subList = findSubList(parent)
-    if (!subList) {
-      list.deleteCheckUpdateListPage()
-      return list.fetchFileList()
-    }
-    subList.deleteCheckUpdateListPage()
-    await subList.getList({ onLoaded: () => subList.fileList.length === 0 && list.fetchFileList() })
+    const shortened = subList ?? list
+    shortened.deleteCheckUpdateListPage()
+    subList?.getList()
+    // for a pair too: its folder's row shows the sum of them all
+    await list.fetchFileList({ loading: !subList })
   }
 
   return {
