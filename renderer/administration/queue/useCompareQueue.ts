@@ -29,9 +29,9 @@ async function fetchQueue() {
   return { items: data.map(withNames), total: data.length }
 }
 
-/** The server's queue, refreshed every few seconds until something fails or a row is being moved. */
+/** The server's queue, refreshed every few seconds but while a row is being moved. */
 export function useCompareQueue() {
-  const { rows: compareList, isLoading: loading, failure, load, dropLoads } = usePagedRows(fetchQueue)
+  const { rows: compareList, isLoading: loading, failure, load, refresh, dropLoads } = usePagedRows(fetchQueue)
   const lifetime = useLifetime()
   let closePolling: (() => void) | undefined
 
@@ -41,10 +41,8 @@ export function useCompareQueue() {
     dropLoads()
   }
 
-  async function fetchCompareList() {
-    await load({ covered: false })
-    if (failure.value) closePolling?.()
-  }
+  /** A failure is told once: the refreshes go on, and would tell it again every few seconds. */
+  const fetchCompareList = () => (failure.value ? refresh() : load({ covered: false }))
 
   async function getCompareList() {
     if (lifetime.aborted) return

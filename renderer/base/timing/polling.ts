@@ -5,7 +5,10 @@ interface PollingOptions {
   queue?: boolean
 }
 
-/** Calls back every `delay` milliseconds, failures or not, until the returned function is called. */
+/**
+ * Calls back every `delay` milliseconds, failures or not, until the returned function is called.
+ * What it waits for must come to an end, so requests need a time-out.
+ */
 export function polling(callback: () => unknown, delay: number, options: PollingOptions = {}): () => void {
   const { leading = true, queue = true } = options
   let isClosed = false

@@ -1,4 +1,5 @@
 import { request } from '../request/request'
+import { POLL_TIMEOUT_MS } from '../request/timeouts'
 import type { ApiEnvelope } from '../request/types'
 
 export interface QueuedPair {
@@ -30,7 +31,7 @@ export interface PriorityEntry {
 
 /** The first item is the one that the server takes next. */
 export function getCompareQueuingList() {
-  return request<ApiEnvelope<QueuedCompare[]>>({ url: '/compares/waiting' })
+  return request<ApiEnvelope<QueuedCompare[]>>({ url: '/compares/waiting', timeout: POLL_TIMEOUT_MS })
 }
 
 /** Takes every item of the queue, in the new order. */

@@ -2,12 +2,18 @@ import type { CompareConfig } from '../protocol/CompareConfig'
 import type { CompareListQuery, CompareRecord } from '../protocol/CompareRecord'
 import { path } from '../request/path'
 import { request } from '../request/request'
+import { POLL_TIMEOUT_MS } from '../request/timeouts'
 import type { ApiEnvelope, CallerOptions, Id, Paged } from '../request/types'
 
 type Created = ApiEnvelope<{ id: number }>
 
 export function fetchCompareList(data: CompareListQuery) {
-  return request<ApiEnvelope<Paged<CompareRecord>>>({ url: '/compares', method: 'POST', data })
+  return request<ApiEnvelope<Paged<CompareRecord>>>({
+    url: '/compares',
+    method: 'POST',
+    data,
+    timeout: POLL_TIMEOUT_MS,
+  })
 }
 
 export function createNewCompare(data: { name?: string } = {}) {

@@ -2,6 +2,7 @@ import { generateDownloadUrl } from '../generateDownloadUrl'
 import { CONVERT_STATUS, CONVERT_TYPE, type ConvertTask } from '../protocol/ConvertTask'
 import { path } from '../request/path'
 import { request } from '../request/request'
+import { POLL_TIMEOUT_MS } from '../request/timeouts'
 import type { ApiEnvelope, Id, Paged } from '../request/types'
 import type { TextTable } from './codes'
 
@@ -43,7 +44,7 @@ export function uploadConvertFile(file: File, fields: { type: number; force_ocr:
 
 export function getConvertTasks(params: ConvertTaskQuery) {
   type Tasks = Paged<ConvertTask> & { page: number; size: number }
-  return request<ApiEnvelope<Tasks>>({ url: '/diff/convert-pdf/list', params })
+  return request<ApiEnvelope<Tasks>>({ url: '/diff/convert-pdf/list', params, timeout: POLL_TIMEOUT_MS })
 }
 
 export function downloadCovertResult(taskId: Id) {

@@ -1,6 +1,7 @@
 import type { CompareRecord } from '../protocol/CompareRecord'
 import type { UserConfig } from '../protocol/UserInfoRecord'
 import { request } from '../request/request'
+import { POLL_TIMEOUT_MS } from '../request/timeouts'
 import type { ApiEnvelope, Id, Paged, Query } from '../request/types'
 
 /** One account of the public edition. */
@@ -50,5 +51,9 @@ export function getSambroLoginCode(params?: Query) {
 
 /** Rejects for as long as the code has not been scanned. */
 export function getSambroLoginStatus(params: { query_id: string }) {
-  return request<ApiEnvelope<{ redirect_url?: string } | undefined>>({ url: '/check-login', params })
+  return request<ApiEnvelope<{ redirect_url?: string } | undefined>>({
+    url: '/check-login',
+    params,
+    timeout: POLL_TIMEOUT_MS,
+  })
 }

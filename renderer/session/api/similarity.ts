@@ -2,6 +2,7 @@ import type { CompareRecord } from '../protocol/CompareRecord'
 import type { RecheckAnswer } from '../protocol/RecheckFinding'
 import { path } from '../request/path'
 import { request } from '../request/request'
+import { POLL_TIMEOUT_MS } from '../request/timeouts'
 import type { ApiEnvelope, CallerOptions, Id, Paged, Query } from '../request/types'
 
 interface SimilaritySettings {
@@ -74,7 +75,11 @@ export interface CorrelationKey {
 }
 
 export function getSimilarityProjects(params?: Query) {
-  return request<ApiEnvelope<Paged<SimilarityProject>>>({ url: '/similarity/projects', params })
+  return request<ApiEnvelope<Paged<SimilarityProject>>>({
+    url: '/similarity/projects',
+    params,
+    timeout: POLL_TIMEOUT_MS,
+  })
 }
 
 export function createSimilarityProject(data: SimilarityProjectRequest) {

@@ -1,6 +1,7 @@
 import type { CompareRecord } from '../protocol/CompareRecord'
 import { path } from '../request/path'
 import { request } from '../request/request'
+import { POLL_TIMEOUT_MS } from '../request/timeouts'
 import type { ApiEnvelope, CallerOptions, Id, Paged, Query } from '../request/types'
 
 export interface WorkflowTask {
@@ -43,11 +44,11 @@ export interface TaskInfo {
 }
 
 export function getTasks(params?: Query) {
-  return request<ApiEnvelope<Paged<TaskGroup>>>({ url: '/tasks/groups', params })
+  return request<ApiEnvelope<Paged<TaskGroup>>>({ url: '/tasks/groups', params, timeout: POLL_TIMEOUT_MS })
 }
 
 export function getTaskCompares(params?: Query) {
-  return request<ApiEnvelope<TaskInfo>>({ url: '/tasks/compares', params })
+  return request<ApiEnvelope<TaskInfo>>({ url: '/tasks/compares', params, timeout: POLL_TIMEOUT_MS })
 }
 
 /** Like every upload it takes as long as the line needs. */
@@ -70,5 +71,6 @@ export function commentCompare(compareId: Id, comments: string) {
 export function getTaskPermission(taskId: Id) {
   return request<ApiEnvelope<{ user_task_permission_name: string; user_task_permission: number }>>({
     url: path`/tasks/${taskId}/permission`,
+    timeout: POLL_TIMEOUT_MS,
   })
 }

@@ -1,11 +1,15 @@
 import type { BridgeHttpRequest } from '@bridge/types'
 import { connectTestSession } from '@tests/session/connectTestSession'
 import { setBuildSettings } from '@tests/setBuildSettings'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { getOneToManyCompares } from '@/store/modules/getOneToManyCompares'
+import { getCompareQueuingList } from '../api/compareQueue'
 import { fetchDiffData } from '../api/compareResults'
 import { fetchCompareList, startDiff } from '../api/compares'
 import { getFileDownloadURL } from '../api/files'
 import { getSharedData, getSharedStatus } from '../api/shares'
+import { getSimilarityProjects } from '../api/similarity'
+import { getTaskCompares, getTasks } from '../api/tasks'
 import { login } from '../signIn/api'
 import { generateDesktopHttp } from './desktopRequest'
 import { request } from './request'
@@ -50,6 +54,29 @@ test('a file with a place on disk travels as its path, any other as bytes, in th
     { key: 'name', value: 'n' },
     { key: 'file2', isFile: true, path: '/documents/chosen.pdf', name: 'chosen.pdf' },
   ])
+})
+
+test.each([
+  ['comparisons', () => fetchCompareList({})],
+  ['projects', getTasks],
+  ['a task', getTaskCompares],
+  ['the queue', getCompareQueuingList],
+  ['repeat checks', getSimilarityProjects],
+  ['one document against many', () => getOneToManyCompares(1)],
+])('a poll of %s outlasts an answer that never comes', async (_, ask) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  bridgeAnswers('')
+  connectTestSession()
+  let cancel = () => {}
+  const http = () =>
+    new Promise((_, reject) => {
+      cancel = reject
+    })
+  vi.stubGlobal('window', { Client: { http, cancelHttpRequest: () => cancel() } })
+  const given = expect(ask()).rejects.toEqual({ message: '网络错误' })
+  await vi.advanceTimersByTimeAsync(120_000)
+  await given
 })
 
 test('a request keeps the tokens that were stored when it started', async () => {

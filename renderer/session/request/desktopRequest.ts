@@ -13,6 +13,8 @@ import type { Answer, Interceptors, RequestFunction, RequestOptions } from './ty
 export interface DesktopFactoryOptions extends Interceptors {
   /** The base path on the server, "api/v1" when absent. */
   baseURL?: string
+  /** In milliseconds, for the requests that give none of their own. */
+  timeout?: number
 }
 
 /** The widgets' APIs are served by the product's web site, not by the comparison server. */
@@ -20,7 +22,7 @@ const WIDGET_BASE_PATH = /(?:crm|bill)\/api/
 
 /** One request through the main process, on the shell's session with its cookies. */
 export function desktopRequest<Body>(options: RequestOptions, factory: DesktopFactoryOptions = {}): Promise<Body> {
-  const { baseURL = 'api/v1' } = factory
+  const { baseURL = 'api/v1', timeout } = factory
   const isWidget = WIDGET_BASE_PATH.test(baseURL)
   const server = env(isWidget ? 'APP_CLIENT_OFFICIAL_WEBSITE' : 'APP_CLIENT_SERVER') ?? ''
   const base = `${server.replace(/\/$/, '')}/${baseURL.replace(/^\//, '')}`
@@ -28,7 +30,8 @@ export function desktopRequest<Body>(options: RequestOptions, factory: DesktopFa
   const carry: Carrier = async (intercepted) => {
     const { method = 'GET', url, params } = intercepted
     const address = appendQuery(isCompleteAddress(url) ? url : base + url, params)
-    const answer = await sendOverBridge({ method, url: address, ...(await bridgeBody(intercepted)) }, options)
+    const sent = { method, url: address, ...(await bridgeBody(intercepted)) }
+    const answer = await sendOverBridge(sent, { timeout, ...options })
     return { ...answer, status: answer.statusCode }
   }
   return exchange<Body>(options, carry, isWidget ? withParsedAnswers(factory) : factory)

@@ -2,9 +2,8 @@ import axios, { type AxiosProgressEvent } from 'axios'
 import { getRequestBaseUrl } from '../getRequestBaseUrl'
 import { type Carrier, exchange } from './exchange'
 import { sessionInterceptors } from './sessionInterceptors'
+import { BROWSER_TIMEOUT_MS } from './timeouts'
 import type { RequestFunction, RequestOptions } from './types'
-
-export const BROWSER_TIMEOUT_MS = 120_000
 
 /** A request by the browser's own HTTP client, with the browser's cookies. */
 export const webHttp: RequestFunction = <Body>(options: RequestOptions) =>

@@ -5,8 +5,8 @@ import { isDesktop } from '../isDesktop'
 import type { ServerConfig } from '../protocol/ServerConfig'
 import type { UserInfoRecord } from '../protocol/UserInfoRecord'
 import { request } from '../request/request'
+import { BROWSER_TIMEOUT_MS } from '../request/timeouts'
 import type { ApiEnvelope, Id } from '../request/types'
-import { BROWSER_TIMEOUT_MS } from '../request/webHttp'
 
 export interface LoginForm {
   name: string

@@ -1,4 +1,5 @@
 import { request } from '@/session/request/request'
+import { POLL_TIMEOUT_MS } from '@/session/request/timeouts'
 import type { ApiEnvelope, Id } from '@/session/request/types'
 
 /** The main file against one of the others. */
@@ -10,5 +11,9 @@ export interface OtmCompare {
 }
 
 export function getOneToManyCompares(containerId: Id) {
-  return request<ApiEnvelope<OtmCompare[]>>({ url: '/otm-common/compares', params: { container_id: containerId } })
+  return request<ApiEnvelope<OtmCompare[]>>({
+    url: '/otm-common/compares',
+    params: { container_id: containerId },
+    timeout: POLL_TIMEOUT_MS,
+  })
 }
