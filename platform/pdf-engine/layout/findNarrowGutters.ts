@@ -1,6 +1,6 @@
-import { boxAround, heightOf, toReadingFrame } from './boxes'
+import { boxAround, heightOf, toReadingFrame, widthOf } from './boxes'
 import type { Box } from './PageLayout'
-import { type Group, type Gutter, NARROWEST_GUTTER } from './whiteSpace'
+import { type Group, type Gutter, NARROWEST_GUTTER, type Placed } from './whiteSpace'
 
 // In em.
 /** Of the text beside a gutter. In prose, justified too, wide word spaces meet in seven lines at most. */
@@ -11,6 +11,9 @@ const MIN_KNOWN_HEIGHT = 2
 const MIN_WIDE = 1.2
 /** A gap in the title above the columns may happen to lie in their gutter, but must not make it a narrow one. */
 const TITLE_HEIGHT = 4
+/** How much wider than a tight word space a gutter is, which shows in lines of some words only. */
+const WORD_SPACE_EXCESS = 1.1
+const MIN_WORD_SPACES = 3
 /** Of a table's bands, which a line over several columns may part. */
 const MIN_SHARE = 0.6
 
@@ -22,53 +25,75 @@ interface Corridor {
   end: number
   /** Of those bands that have text on both sides of it. */
   height: number
+  /** Or a part of it, through the next band. */
+  goesOn?: true
+}
+
+interface SpacedText {
+  box: Box
+  /** Between its words. */
+  spaces: Box[]
+}
+
+function withSpaces({ line, box, table }: Placed): SpacedText {
+  const spaces = table ? [] : line.chars.filter(({ text }) => text === ' ')
+  return { box, spaces: spaces.map((space) => toReadingFrame(space.box, space.direction)) }
+}
+
+/** A typewriter's word spaces are all as wide as narrow gutters. Justified lines have some that are tight. */
+function narrowestGap(texts: readonly SpacedText[], em: number): number {
+  const wordSpaces = texts
+    .filter(({ spaces }) => spaces.length >= MIN_WORD_SPACES)
+    .map(({ spaces }) => Math.min(...spaces.map(widthOf)))
+    .sort((a, b) => a - b)
+  const tight = wordSpaces[wordSpaces.length >> 2] ?? 0
+  return Math.max(NARROWEST_GUTTER * em, WORD_SPACE_EXCESS * tight)
 }
 
 /** The white space of a band, with all that lies before its text and behind it. */
-function spacesOf({ items }: Group, minGap: number): Gutter[] {
-  const texts: Gutter[] = []
-  for (const { line, box, table } of items) {
-    let from = box[0]
-    for (const char of table ? [] : line.chars) {
-      if (char.text !== ' ') continue
-      const space = toReadingFrame(char.box, char.direction)
-      if (space[2] - space[0] < minGap) continue
-      texts.push([from, space[0]])
+function gapsOf(texts: readonly SpacedText[], minGap: number): Gutter[] {
+  const pieces: Gutter[] = []
+  for (const { box, spaces } of texts) {
+    let [from] = box
+    for (const space of spaces) {
+      if (widthOf(space) < minGap) continue
+      pieces.push([from, space[0]])
       from = space[2]
     }
-    texts.push([from, box[2]])
+    pieces.push([from, box[2]])
   }
-  const spaces: Gutter[] = []
+  const gaps: Gutter[] = []
   let reach = -Infinity
-  for (const [from, to] of texts.sort((a, b) => a[0] - b[0])) {
-    if (from - reach >= minGap) spaces.push([reach, from])
+  for (const [from, to] of pieces.sort((a, b) => a[0] - b[0])) {
+    if (from - reach >= minGap) gaps.push([reach, from])
     reach = Math.max(reach, to)
   }
-  return [...spaces, [reach, Infinity]]
+  return [...gaps, [reach, Infinity]]
 }
 
-function findCorridors(bands: readonly Group[], minGap: number): Corridor[] {
+function findCorridors(bands: readonly Group[], em: number): Corridor[] {
+  const texts = bands.map(({ items }) => items.map(withSpaces))
+  const minGap = narrowestGap(texts.flat(), em)
   const ended: Corridor[] = []
   /** Those that reach the current band, the oldest first. */
   let open: Corridor[] = []
   for (const [index, band] of bands.entries()) {
     const next: Corridor[] = []
-    const continued = new Set<Corridor>()
-    for (const [left, right] of spacesOf(band, minGap)) {
+    for (const [left, right] of gapsOf(texts[index], minGap)) {
       const height = right - left === Infinity ? 0 : heightOf(band.box)
-      /** The widest of the older ones that go on through this space. */
-      let [widestFrom, widestTo] = [Infinity, -Infinity]
+      const through: Corridor[] = []
       for (const corridor of [...open, { from: left, to: right, start: index, end: index, height: 0 }]) {
         const from = Math.max(corridor.from, left)
         const to = Math.min(corridor.to, right)
         if (to - from < minGap) continue
-        continued.add(corridor)
-        if (from >= widestFrom && to <= widestTo) continue
-        next.push({ from, to, start: corridor.start, end: index + 1, height: corridor.height + height })
-        if (to - from > widestTo - widestFrom) [widestFrom, widestTo] = [from, to]
+        corridor.goesOn = true
+        // an older one that is as wide says all that this one does
+        if (through.some((older) => older.from <= from && older.to >= to)) continue
+        through.push({ from, to, start: corridor.start, end: index + 1, height: corridor.height + height })
       }
+      next.push(...through)
     }
-    for (const corridor of open) if (!continued.has(corridor)) ended.push(corridor)
+    for (const corridor of open) if (!corridor.goesOn) ended.push(corridor)
     open = next.sort((a, b) => a.start - b.start)
   }
   return [...ended, ...open]
@@ -99,7 +124,7 @@ function chooseNarrow(
 export function findNarrowGutters(bands: readonly Group[], em: number, columnStarts: readonly number[]): Box[] {
   if (columnStarts.length === 0 && heightOf(boxAround(bands)) < MIN_HEIGHT * em) return []
   const isKnown = ({ to }: Corridor) => columnStarts.some((x) => Math.abs(x - to) < 1)
-  const corridors = findCorridors(bands, NARROWEST_GUTTER * em).filter(
+  const corridors = findCorridors(bands, em).filter(
     (corridor) => corridor.height >= (isKnown(corridor) ? MIN_KNOWN_HEIGHT : MIN_HEIGHT) * em,
   )
   return chooseNarrow(corridors, bands, em, ({ from, to, height }) =>
@@ -109,7 +134,7 @@ export function findNarrowGutters(bands: readonly Group[], em: number, columnSta
 
 /** The same between the columns of a table, which run through most of its rows. */
 export function findNarrowColumnGaps(bands: readonly Group[], em: number): Box[] {
-  const corridors = findCorridors(bands, NARROWEST_GUTTER * em).filter(
+  const corridors = findCorridors(bands, em).filter(
     ({ start, end, height }) => height >= MIN_KNOWN_HEIGHT * em && end - start >= MIN_SHARE * bands.length,
   )
   return chooseNarrow(corridors, bands, em, ({ height }) => height)
