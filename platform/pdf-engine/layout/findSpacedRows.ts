@@ -2,14 +2,18 @@ import { boxAround, centerX, centerY } from './boxes'
 import type { Stroke } from './joinRules'
 import { cutIntoBands, cutIntoStrips, type Group, itemsOf, joinGroups, type Spacing, splitBefore } from './whiteSpace'
 
-/** In em: a gap that exceeds the tightest one by more than this parts two rows, as does any above the second. */
+// In em.
+/** A gap that exceeds the tightest one by more than this parts two rows. Above a full band, less is enough. */
 const ROW_GAP_EXCESS = 0.25
+const FULL_BAND_GAP_EXCESS = 0.12
+/** Any wider gap does too. */
 const MAX_GAP_IN_CELL = 1
+/** The first lines of two cells of one row stand at one height. */
+const SAME_TOP = 0.2
+
 /** The share of the columns that a full band fills, and the fewest columns in which that says anything. */
 const FULL_BAND = 0.75
 const MIN_COLUMNS_OF_FULL_BAND = 4
-/** In em: the first lines of two cells of one row stand at one height. */
-const SAME_TOP = 0.2
 /** The share of a table's width that a line between two rows spans. An underline does not. */
 const ROW_LINE = 0.9
 /** Rows that are set off from each other have, on average, no more lines than this in their first cell. */
@@ -28,13 +32,13 @@ const gapsAbove = (bands: readonly Group[]) =>
   bands.map(({ box }, index) => (index > 0 ? box[1] - bands[index - 1].box[3] : Infinity))
 
 /** The bands that are filled in most of many columns. Long cells go on alone. */
-function findFullBands(bands: readonly Group[], columns: readonly Group[]): Group[] {
-  if (columns.length < MIN_COLUMNS_OF_FULL_BAND) return []
+function findFullBands(bands: readonly Group[], columns: readonly Group[]): Set<Group> {
+  if (columns.length < MIN_COLUMNS_OF_FULL_BAND) return new Set()
   const isFilled = (column: Group, { items }: Group) =>
     items.some(({ box }) => box[0] < column.box[2] && box[2] > column.box[0])
   const counts = bands.map((band) => columns.filter((column) => isFilled(column, band)).length)
   const least = FULL_BAND * Math.max(...counts)
-  return bands.filter((_, index) => counts[index] >= least)
+  return new Set(bands.filter((_, index) => counts[index] >= least))
 }
 
 /** The bands of some columns, row by row. `isSure` where lines or white space tell the rows throughout. */
@@ -47,15 +51,18 @@ function partRows(bands: readonly Group[], level: readonly Stroke[], spacing: Sp
   const belowLine = bands.filter((_, index) => index === 0 || hasLine[index])
   // between the lines of one column, since those of two may overlap
   const leading = Math.min(...columns.flatMap(({ items }) => gapsAbove(cutIntoBands(items))))
-  const maxGap = Math.min(leading + ROW_GAP_EXCESS * em, MAX_GAP_IN_CELL * em)
   const gaps = gapsAbove(bands)
-  const setOff = bands.filter((_, index) => hasLine[index] || gaps[index] > maxGap)
+  const full = findFullBands(bands, columns)
+  const setOff = bands.filter((band, index) => {
+    const excess = full.has(band) ? FULL_BAND_GAP_EXCESS : ROW_GAP_EXCESS
+    return hasLine[index] || gaps[index] > Math.min(leading + excess * em, MAX_GAP_IN_CELL * em)
+  })
 
   // The surest sign that the table uses throughout. Where its rows stand as close as lines do, a row begins with text
   // in the first column and beside it, or in most of many columns.
   const isUsed = (starts: Group[]) => starts.length > 2 && starts.length * MAX_LINES_OF_FIRST_CELL >= filled.length
   const used = [belowLine, setOff].find(isUsed)
-  const starts = new Set(used ?? [...setOff, ...filled, ...findFullBands(bands, columns)])
+  const starts = new Set(used ?? [...setOff, ...filled, ...full])
   return { rows: splitBefore(bands, (band) => starts.has(band)), isSure: used !== undefined }
 }
 
@@ -84,10 +91,10 @@ function dealOut(column: Group, rows: readonly Group[], level: readonly Stroke[]
   }
 }
 
-/** The rows of a table without a grid, and how many of the bands they take. */
+/** The rows of a table without a grid, and how many of the bands they take. `isSure` as above. */
 export function findSpacedRows(bands: readonly Group[], level: readonly Stroke[], spacing: Spacing) {
   const firstColumnEnd = cutIntoStrips(itemsOf(bands), spacing)[0].box[2]
-  let { rows } = partRows(bands, level, spacing)
+  let { rows, isSure } = partRows(bands, level, spacing)
   // the short lines below the table belong to the text around it
   rows.length = rows.findLastIndex((row) => boxAround(row)[2] > firstColumnEnd) + 1
   const count = rows.flat().length
@@ -109,8 +116,9 @@ export function findSpacedRows(bands: readonly Group[], level: readonly Stroke[]
     merged.push(best.column)
     columns = best.others
     rows = best.rows
+    isSure = true
   }
   const joined = rows.map(joinGroups)
   for (const column of merged) dealOut(column, joined, level, spacing.em)
-  return { rows: joined, count }
+  return { rows: joined, count, isSure }
 }

@@ -19,6 +19,8 @@ import {
 const SECTION_GAP = 2
 /** Unless at least this many bands stand on either side of it: then the columns just happen to pause together. */
 const MIN_SECTION_BANDS = 3
+/** In em. The lines of a text overlap less, however tightly it is set. */
+const MIN_OVERLAP = 0.25
 
 /** Bands in a row that gutters run through; `end` is excluded. */
 export interface Stretch {
@@ -51,14 +53,14 @@ const isPartOf = (narrow: readonly Box[], space: Box) =>
 const liesIn = ([from, to]: Gutter, space: Box) => from < space[2] && to > space[0]
 
 /**
- * The bands around `index` that one of its gutters runs through. Columns may begin above the first gap between them,
- * at `earliest`. Without that, a table is looked for: it begins at `index`, and ends where a line runs across columns.
+ * The bands around `index`, from `earliest` on, that one of its gutters runs through. Columns may begin above the first
+ * gap between them; a table begins there, and ends where a line runs across its columns.
  */
 export function findStretch(
   bands: readonly Group[],
   index: number,
   spacing: Spacing,
-  earliest?: number,
+  { earliest, isTable }: { earliest: number; isTable: boolean },
 ): Stretch | undefined {
   const { em } = spacing
   const inPieces = (band: Group) => splitAtGutters(band, spacing, () => true)
@@ -66,12 +68,13 @@ export function findStretch(
   const strips = cutIntoStrips(isCrossed ? inPieces(bands[index]).items : bands[index].items, spacing)
   if (strips.length < 2) return undefined
   let gutters = guttersOf(cutIntoStrips(inPieces(bands[index]).items, spacing))
-  const isSetOff = (band: number) => bands[band].box[1] - bands[band - 1].box[3] > SECTION_GAP * em
+  const gapAbove = (band: number) => bands[band].box[1] - bands[band - 1].box[3]
+  const isSetOff = (band: number) => gapAbove(band) > SECTION_GAP * em
   const takesIn = (added: readonly Group[]) => {
     const pieces = added.map(inPieces)
     const narrowed = pieces.reduce((remaining, band) => narrowGutters(remaining, band, spacing), gutters)
-    const runsAcross = earliest === undefined && pieces[0].items.length === 1 && narrowed.length < gutters.length
-    if (narrowed.length === 0 || runsAcross) return false
+    const runsAcross = pieces[0].items.length === 1 && narrowed.length < gutters.length
+    if (narrowed.length === 0 || (isTable && runsAcross)) return false
     gutters = narrowed
     return true
   }
@@ -81,9 +84,12 @@ export function findStretch(
     if (end - start < count || end + count > bands.length || !takesIn(bands.slice(end, end + count))) break
     end += count
   }
-  while (start > (earliest ?? index) && !isSetOff(start) && takesIn([bands[start - 1]])) start--
+  // a cell with more lines than those beside it may begin half a line above them
+  const goesOnAbove = (band: number) => (isTable ? gapAbove(band) < -MIN_OVERLAP * em : !isSetOff(band))
+  while (start > earliest && goesOnAbove(start) && takesIn([bands[start - 1]])) start--
+
   const within = bands.slice(start, end)
-  const own = earliest === undefined ? { em, narrow: findNarrowColumnGaps(within, em) } : spacing
+  const own = isTable ? { em, narrow: findNarrowColumnGaps(within, em) } : spacing
   const isInGutter = (space: Box) => gutters.some((gutter) => liesIn(gutter, space)) || isPartOf(own.narrow, space)
   return { start, end, bands: within.map((band) => splitAtGutters(band, own, isInGutter)), spacing: own }
 }

@@ -1,5 +1,5 @@
 import { boxAround, holdsCenter } from './boxes'
-import { fillGrid, findGrids } from './findGrids'
+import { fillGrid, findGrids, type Grid } from './findGrids'
 import { findNarrowGutters } from './findNarrowGutters'
 import { findSpacedCells } from './findSpacedCells'
 import { findRowLines, findSpacedRows } from './findSpacedRows'
@@ -25,6 +25,11 @@ import {
 
 /** So many lines across all columns part the rows of a table, however wide its cells are. */
 const MIN_ROW_LINES = 2
+
+/** Of a grid without lines between its rows: above and below it, and below its head. */
+const MOST_EDGES = 3
+/** On either side of its columns. In two, paragraphs may stand beside each other that make no rows. */
+const LEAST_EDGES = 4
 
 /** What is known of a page beside its text. */
 interface Sheet {
@@ -53,10 +58,22 @@ export function readingOrder(lines: readonly Placed[], rules: readonly Box[], co
     // a frame around the page, with a line between its columns, makes no table
     const isFrame = rows.length === 1 && filled.length > 1 && isRunningText(filled, usualSize(itemsOf(filled)))
     if (filled.length === 0 || isFrame) continue
-    const table = toTable(rows, true, read)
+    const undrawn = findUndrawnRows(grid, items)
+    const table = undrawn ? toTable(undrawn, false, read) : toTable(rows, true, read)
     items = [...items.filter(({ box }) => !holdsCenter(grid.box, box)), { ...filled[0].items[0], box: grid.box, table }]
   }
   return read(items)
+}
+
+/** Some grids have lines between their columns only, and one below the head: white space parts their rows. */
+function findUndrawnRows({ box, xs, ys, level }: Grid, items: readonly Placed[]): Group[][] | undefined {
+  if (ys.length > MOST_EDGES || xs.length < LEAST_EDGES) return undefined
+  const own = items.filter((item) => holdsCenter(box, item.box))
+  const bands = cutIntoBands(own)
+  const borders = xs.slice(1, -1).map((x): Box => [x, box[1], x, box[3]])
+  const spacing = { em: usualSize(own), narrow: borders }
+  const { rows, isSure, count } = findSpacedRows(bands, level, spacing)
+  return isSure && count === bands.length ? findSpacedCells(rows, spacing) : undefined
 }
 
 function toTable(rows: (Group | undefined)[][], isRuled: boolean, read: (items: Placed[]) => Part[]): Table {
@@ -87,7 +104,7 @@ function readStretches(
   const parts: Part[] = []
   let done = 0
   for (let index = 0; index < bands.length; index++) {
-    const stretch = findStretch(bands, index, spacing, reading.isTable ? undefined : done)
+    const stretch = findStretch(bands, index, spacing, { earliest: done, isTable: reading.isTable })
     if (!stretch) continue
     const read = reading.read(stretch)
     if (read) {

@@ -19,7 +19,10 @@ const print = async (body: string, style = GRID) =>
 
 const row = (...cells: string[]) => `<tr>${cells.map((cell) => (cell.startsWith('<') ? cell : `<td>${cell}`)).join('')}`
 
-test('a tender with a merged first column differs by its price alone, whether it has a grid or level lines', async () => {
+test.each([
+  { name: 'level lines', lines: 'td, th { border-bottom: 1px solid }' },
+  { name: 'lines between its columns', lines: 'table { border: 1px solid } td, th { border-left: 1px solid }' },
+])('a tender with a merged first column has a grid, then $name: its price alone differs', async ({ lines }) => {
   const tender = (price: string) => `<p>The prices include packing and insurance.<table>
     ${row('Section', 'No', 'Item', 'Specification', 'Pieces', 'Price EUR')}
     ${row('<td rowspan=3>Mechanical works of the ground floor', '1.1', 'Valve', 'DN 50', '12', '80.50')}
@@ -28,7 +31,6 @@ test('a tender with a merged first column differs by its price alone, whether it
     ${row('<td rowspan=2>Lifts', '2.1', 'Door leaf', 'stainless steel, brushed on the visible side', '2', '95.00')}
     ${row('2.2', 'Switchboard', '230 V', '1', '640.00')}
     </table><p>Payment is due within thirty days.`
-  const levelLines = 'td, th { border-bottom: 1px solid }'
-  const result = compareDocuments(await print(tender('120.00')), await print(tender('130.00'), levelLines))
+  const result = compareDocuments(await print(tender('120.00')), await print(tender('130.00'), lines))
   expect(summarize(result)).toEqual(['cells_change: 120.00>130.00'])
 })
