@@ -104,6 +104,15 @@ test('searches, also by a share link, and copies what a box covers, also on a ro
   await late
   await result.button('下一项').click()
   await expectHit(left, '第 2 项，共匹配4项', 1)
+
+  // neither another difference nor Escape takes the marks away
+  await result.button('下一处').click()
+  await result.shows('2 / 3')
+  await expect.poll(() => left.locator('.search-result').count()).toBe(4)
+  await page.getByPlaceholder('请输入关键词').press('Escape')
+  await page.getByPlaceholder('请输入关键词').waitFor({ state: 'detached' })
+  expect(await left.locator('.search.active').count()).toBe(0)
+  expect(await left.locator('.search-result').count()).toBe(4)
   expect(problems).toEqual([])
 
   service.faults.add({ call: /search/, times: 1, fail: { status: 500, message: '搜索失败' } })

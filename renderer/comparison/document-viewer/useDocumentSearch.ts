@@ -41,6 +41,7 @@ export function useDocumentSearch(source: Readonly<SearchedDocument>, onScrolled
   let isFollowingHit = false
 
   viewer.useOverlay({
+    onMarksRemoved: markAgain,
     onPageRendered(page) {
       markPage(page)
       if (isFollowingHit && currentHit.value?.page === page) centre(currentHit.value)
