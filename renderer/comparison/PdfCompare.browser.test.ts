@@ -123,8 +123,16 @@ test('a new filter starts at its first difference, or leaves nothing marked', as
   await expectShown(comparison, 0)
   expect(wrapper.emitted('change-current-diff')?.at(-1)).toEqual([26, 0])
 
+  const nothingMarked = () => expect(comparison.all('.annotation, polyline, .diff-control-item.active')).toEqual([])
   await view.handleDiffFiltersChanged(false)
-  expect(comparison.all('.annotation, polyline, .diff-control-item.active')).toEqual([])
+  nothingMarked()
+
+  // from a filter that lets nothing through back to all
+  wrapper.setProps({ compareData: { ...compareData, filteredDiffResult: [] } })
+  await view.handleDiffFiltersChanged()
+  wrapper.setProps({ compareData })
+  await view.handleDiffFiltersChanged(false)
+  nothingMarked()
 })
 
 test('one-to-many: a difference of another sub-file is shown once that file has come', async () => {
