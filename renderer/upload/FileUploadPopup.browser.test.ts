@@ -178,7 +178,7 @@ test("a workflow task's folders are named first; each pair carries its columns a
   })
   const { drop, forms } = await openDialog('YARDO-PEM', { compareId: 4, customer: 'yardo_pem_task' })
   await text('上传文件夹').click()
-  await drop(FOLDER_1, '旧/附件/a.doc', '旧/b.png', '旧/README', '旧/a.doc')
+  await drop(FOLDER_1, '旧/附件/a.doc', '旧/b.png', '旧/README', '旧/a.doc', '旧/._b.png', '旧/~$a.doc')
   await drop(FOLDER_2, '新/a.doc', '新/b.png')
   await expect.element(button('下一步')).toBeEnabled()
   await text('该文件夹中含有多栏排版文档').first().click()

@@ -10,19 +10,27 @@ const TOO_MANY = [
   '右侧文件夹中文档数量已超过{limitNumber}个，请重新调整后再上传',
 ]
 
+/** How hidden files begin that file managers, and Office beside an open document, leave in a folder. */
+const HIDDEN = /^(\.|~\$)/
+
+/** The files that may be documents. What has no type at all is none. */
+export function visibleFiles(files: readonly File[]): File[] {
+  return files.filter(({ name }) => !HIDDEN.test(name) && getFileTypeByName(name))
+}
+
 /** Whether the left (0) or right (1) slot takes a chosen or dropped folder of so many files. */
 export function isFolderSizeValid(count: number, index: number): boolean {
   const limitNumber = store.state.config.folder_file_limit ?? Number.POSITIVE_INFINITY
-  // one more is let in, for the hidden file that file managers leave in a folder
+  // one more is let in, for the Thumbs.db or desktop.ini that Windows leaves in a folder
   if (count <= limitNumber + 1) return true
   notification.warning(t(TOO_MANY[index], { limitNumber }))
   return false
 }
 
-/** Finds the documents among a folder's files. What has no type at all is passed over. */
+/** Finds the documents among a folder's files. */
 export function checkFolder(files: readonly File[]): Promise<CheckedFiles> {
-  const typed = files.filter(({ name }) => getFileTypeByName(name)).sort((a, b) => compareNames(a.name, b.name))
-  return checkFiles(typed, async (file, passed) => {
+  const sorted = [...files].sort((a, b) => compareNames(a.name, b.name))
+  return checkFiles(sorted, async (file, passed) => {
     await checkDocument(file)
     // two folders of the same name can be dropped together
     const isDouble = passed.some((other) => pathOf(other) && pathOf(other) === pathOf(file))
