@@ -23,21 +23,26 @@ export function useTaskInfo(taskId: number, onLoaded: (info: TaskInfo) => void) 
   const router = useRouter()
   const taskInfo = shallowRef<TaskInfo>()
   const compareList = shallowRef<TaskInfo['fileList']>([])
-  const taskPermission = shallowRef<number>(TASK_PERMISSION.VIEWING)
+  /** Until it is known the user can only look. */
+  const taskPermission = shallowRef<number>()
   const loading = shallowRef(true)
   /** Why the last load brought no task; empty when it did. */
   const failure = shallowRef('')
   const lifetime = useLifetime()
   const loads = new LoadCounter(lifetime)
-  let stopRefreshing: (() => void) | undefined
 
   function show({ data }: { data: TaskInfo }) {
     compareList.value = data.fileList.filter(({ display }) => display)
     taskInfo.value = data
     failure.value = ''
     onLoaded(data)
-    stopRefreshing?.()
-    if (canChange(data)) stopRefreshing = polling(reload, REFRESH_DELAY_MS, { leading: false })
+  }
+
+  async function loadPermission() {
+    if (taskPermission.value !== undefined) return
+    await loads.load('permission', getTaskPermission(taskId), ({ data }) => {
+      taskPermission.value = data.user_task_permission
+    })
   }
 
   async function reload() {
@@ -52,17 +57,20 @@ export function useTaskInfo(taskId: number, onLoaded: (info: TaskInfo) => void) 
   }
 
   async function start() {
-    await loads
-      .load('permission', getTaskPermission(taskId), ({ data }) => {
-        taskPermission.value = data.user_task_permission
-      })
-      .catch(showFailure)
+    await loadPermission().catch(showFailure)
     await reload()
     loading.value = false
   }
 
+  /** Also brings what the first loads failed to bring. */
+  async function refresh() {
+    if (loading.value) return
+    if (!taskInfo.value || canChange(taskInfo.value)) await reload()
+    await loadPermission()
+  }
+
   start()
-  onScopeDispose(() => stopRefreshing?.())
+  onScopeDispose(polling(refresh, REFRESH_DELAY_MS, { leading: false }))
 
   const canEdit = computed(() => taskPermission.value === TASK_PERMISSION.EDITING)
   return { taskInfo, compareList, canEdit, loading, failure, reload }
