@@ -10,6 +10,8 @@ export interface Channels {
   'set-login-window-size': []
   fullscreen: [isFullScreen: boolean]
   'open-link': [address: string]
+  /** From the bridge script itself: where a file lies that the user has chosen. */
+  'file-chosen': [path: string]
   'cancel-http-request': [token: CancelToken]
   'download-update': []
   'check-for-updates': []

@@ -1,6 +1,6 @@
 import { contextBridge, ipcRenderer, webUtils } from 'electron'
 import { OWN_ORIGIN_ARGUMENT } from './channels'
-import { createClient } from './createClient'
+import { createClient, type MainProcessPort } from './createClient'
 import type { Client, ShellMessage } from './types'
 
 const SHELL_EVENTS: ShellMessage['event'][] = [
@@ -19,10 +19,11 @@ const SHELL_EVENTS: ShellMessage['event'][] = [
 /** Gives the client's own pages, in windows and in frames, their way to the main process. Other pages get nothing. */
 export function installBridge() {
   if (!isOwnPage()) return
-  const client = createClient(ipcRenderer)
+  const main: MainProcessPort = ipcRenderer
+  const client = createClient(main)
   contextBridge.exposeInMainWorld('Client', client)
   forwardShellMessages()
-  supplyFilePaths()
+  supplyFilePaths(main)
   openForeignLinksOutside(client)
 }
 
@@ -40,7 +41,13 @@ function forwardShellMessages() {
   }
 }
 
-function supplyFilePaths() {
+/** The main process hears of each place before the page does: it sends no other file by its path. */
+function supplyFilePaths(main: MainProcessPort) {
+  function pathOf(file: File) {
+    const path = webUtils.getPathForFile(file)
+    if (path) main.send('file-chosen', path)
+    return path
+  }
   contextBridge.executeInMainWorld({
     // Travels to the page as source text, so it can use nothing but its argument.
     func: (pathOf: (file: File) => string) => {
@@ -51,7 +58,7 @@ function supplyFilePaths() {
         },
       })
     },
-    args: [(file: File) => webUtils.getPathForFile(file)],
+    args: [pathOf],
   })
 }
 

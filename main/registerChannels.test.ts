@@ -1,5 +1,8 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { createNodeCarrier } from '@tests/harness/createNodeClient'
 import { serveHttp } from '@tests/harness/serveHttp'
+import { temporaryFolder } from '@tests/harness/temporaryFolder'
 import { expect, test, vi } from 'vitest'
 import { registerChannels } from './registerChannels'
 
@@ -38,4 +41,29 @@ test.each([
   channels.get('close')?.({ senderFrame })
   await channels.get('http')?.({ senderFrame }, { method: 'GET', url })
   expect([exit.mock.calls.length, requests]).toEqual(heard ? [1, 1] : [0, 0])
+})
+
+test('a form takes along only the files whose places the bridge script has told', async () => {
+  const received: string[] = []
+  const url = await serveHttp(async (request, response) => {
+    received.push((await request.toArray()).join(''))
+    response.end()
+  })
+  const folder = temporaryFolder()
+  const event = { senderFrame: { origin: OWN } }
+  const send = (name: string) => {
+    const path = join(folder, name)
+    writeFileSync(path, name)
+    return channels.get('http')?.(event, {
+      method: 'POST',
+      url,
+      isFormData: true,
+      data: [{ key: 'f', isFile: true, path }],
+    })
+  }
+  registerChannels({ dist: '', ownOrigin: OWN, servers: [], isTestEnv: false, carrier: createNodeCarrier() })
+  channels.get('file-chosen')?.(event, join(folder, 'chosen'))
+  expect(await send('private')).toEqual({ failure: 'Forbidden' })
+  await send('chosen')
+  expect(received).toEqual([expect.stringContaining('chosen')])
 })

@@ -1,5 +1,5 @@
 import type { Channels, HttpOutcome } from '@bridge/channels'
-import type { BridgeHttpRequest } from '@bridge/types'
+import type { BridgeFormEntry, BridgeHttpRequest } from '@bridge/types'
 import { app, type IpcMainEvent, type IpcMainInvokeEvent, ipcMain } from 'electron'
 import { handleOpenUrl } from './handleOpenUrl'
 import { checkForUpdates, downloadUpdate } from './initAutoUpdater'
@@ -13,6 +13,10 @@ import { initialWindowSize } from './windows'
 
 /** Everything a page can ask of the main process. Only the client's own pages are heard. */
 export function registerChannels(shell: Shell) {
+  /** Where the files lie that the user has chosen, as the bridge script has told. A page could name any other. */
+  const chosenFiles = new Set<string>()
+  const isChosen = (entry: BridgeFormEntry) => !('path' in entry) || !entry.path || chosenFiles.has(entry.path)
+
   /** The way back to the frame that sent a message, or nothing when that frame is not ours. */
   function replyTo({ senderFrame }: IpcMainEvent | IpcMainInvokeEvent, channel: string): SendToPage | undefined {
     if (senderFrame && isOwnFrame(senderFrame, shell.ownOrigin)) return sendToPage(senderFrame)
@@ -43,11 +47,17 @@ export function registerChannels(shell: Shell) {
   on('download-update', () => shell.updater?.then(downloadUpdate))
   on('quit-and-install', () => shell.updater?.then((updater) => updater.quitAndInstall()))
 
+  on('file-chosen', (_, path) => chosenFiles.add(path))
   on('cancel-http-request', (_, token) => shell.carrier.cancelRequest(token))
   on('http-stream', (reply, request) => shell.carrier.handleHttpStreamRequest(request, reply))
   ipcMain.handle('http', async (event, request: BridgeHttpRequest): Promise<HttpOutcome> => {
     const reply = replyTo(event, 'http')
-    return reply ? httpOutcome(shell.carrier.handleHttpRequest(request, reply)) : { failure: 'Forbidden' }
+    if (!reply) return { failure: 'Forbidden' }
+    if (Array.isArray(request.data) && !request.data.every(isChosen)) {
+      log.warn('http: refused to send a file that the user has not chosen')
+      return { failure: 'Forbidden' }
+    }
+    return httpOutcome(shell.carrier.handleHttpRequest(request, reply))
   })
 }
 
