@@ -39,11 +39,19 @@ function contentType(path: string): string {
   return mime.getType(path) ?? 'application/octet-stream'
 }
 
+/**
+ * A page runs our own scripts and no others, whatever markup a document or a server gets into it. The scheme is named
+ * as well, since its host "." is none that a policy knows.
+ */
+const SCRIPT_POLICY = `script-src 'self' ${SCHEME}: 'wasm-unsafe-eval'; worker-src 'self' ${SCHEME}: blob:`
+
 /** Answers an address of the private scheme from the files of `pagesDir`. */
 export async function servePage(pagesDir: string, address: string): Promise<Response> {
   const found = resolvePageFile(pagesDir, new URL(address).pathname)
   if (!found) return new Response(null, { status: 400 })
   const body = await readFile(found.file).catch(() => undefined)
   if (!body) return new Response(null, { status: 404 })
-  return new Response(body, { headers: { 'content-type': found.type, 'content-length': String(body.length) } })
+  const headers = { 'content-type': found.type, 'content-length': String(body.length) }
+  const isPage = found.type === 'text/html'
+  return new Response(body, { headers: { ...headers, ...(isPage && { 'content-security-policy': SCRIPT_POLICY }) } })
 }

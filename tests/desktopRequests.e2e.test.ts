@@ -11,12 +11,14 @@ import { temporaryFolder } from './harness/temporaryFolder'
 const MB = 1024 * 1024
 
 /** Takes the path at the very moment at which a screen would. */
-const INDEX = `<!doctype html><input type="file" onchange="this.dataset.path = this.files[0].path">
-  <script>Client.setAppReady()</script>`
+const PAGES = {
+  'index.html': '<!doctype html><input type="file"><script src="start.js"></script>',
+  'start.js': `Client.setAppReady()
+    document.querySelector('input').onchange = ({ target }) => { target.dataset.path = target.files[0].path }`,
+  'worker.js': 'fetch(location.search.slice(1)).then((answer) => answer.text()).then(postMessage)',
+}
 
-const WORKER = 'fetch(location.search.slice(1)).then((answer) => answer.text()).then(postMessage)'
-
-const launch = (server?: string) => launchDesktop({ server, pages: { 'index.html': INDEX, 'worker.js': WORKER } })
+const launch = (server?: string) => launchDesktop({ server, pages: PAGES })
 
 test('bytes cross the bridge unchanged, and the session is shared with what the page and its workers load themselves', async () => {
   const url = await serveHttp((request, response) => {
