@@ -43,7 +43,13 @@ vi.mock('electron', () => ({
   },
   ipcMain: { on() {}, handle() {} },
   protocol: { registerSchemesAsPrivileged() {}, handle() {} },
-  session: { defaultSession: { webRequest: { onBeforeRequest() {}, onBeforeSendHeaders() {} } } },
+  session: {
+    defaultSession: {
+      webRequest: { onBeforeRequest() {}, onBeforeSendHeaders() {} },
+      setPermissionRequestHandler() {},
+      setPermissionCheckHandler() {},
+    },
+  },
 }))
 
 test.each(['activate', 'second-instance'])(

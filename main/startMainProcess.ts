@@ -4,6 +4,7 @@ import { runInThisContext } from 'node:vm'
 import { app, net, protocol } from 'electron'
 import { env, SETTINGS_FILE } from '@/base/env'
 import { guardPageRequests } from './guardPageRequests'
+import { guardPermissions } from './guardPermissions'
 import { handleOpenUrl } from './handleOpenUrl'
 import { initAutoUpdater } from './initAutoUpdater'
 import { initLogger, log } from './log'
@@ -29,6 +30,7 @@ export function startMainProcess() {
     servers: [env('APP_CLIENT_SERVER'), env('APP_CLIENT_OFFICIAL_WEBSITE')].flatMap(
       (address) => URL.parse(address ?? '')?.origin ?? [],
     ),
+    chatbotOrigin: URL.parse(env('APP_CHATBOT_SERVER') ?? '')?.origin,
     devServer,
     isTestEnv: env('APP_DIST_ENV') === 'Test',
     carrier: new RequestCarrier((options) => net.request(options), log),
@@ -60,6 +62,7 @@ export function startMainProcess() {
 export function onShellReady(shell: Shell) {
   if (!shell.devServer) protocol.handle(SCHEME, ({ url }) => servePage(join(shell.dist, 'renderer'), url))
   guardPageRequests(shell)
+  guardPermissions(shell)
   openWindows(shell)
   // loaded on the side: it is large, and a client that runs from its sources has nothing to update
   if (app.isPackaged) shell.updater = loadUpdater(shell)

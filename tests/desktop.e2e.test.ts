@@ -79,7 +79,9 @@ describe('the windows', () => {
     let starts = 0
     const counter = await serveHttp((_, response) => response.end(String(++starts)))
     const script = `Client.setAppReady(); Client.http({ method: 'GET', url: '${counter}' })`
-    const desktop = await launchDesktop({ pages: { 'index.html': `<script>${script}</script>` } })
+    const desktop = await launchDesktop({
+      pages: { 'index.html': '<script src="start.js"></script>', 'start.js': script },
+    })
     const session = await desktop.context.newCDPSession(desktop.page)
     await expect.poll(() => [starts, desktop.context.pages().length]).toEqual([1, 1])
 
@@ -152,6 +154,22 @@ describe('what a page can reach', () => {
       [foreign, false],
       [`${DESKTOP_ORIGIN}/index`, false],
     ])
+  })
+
+  test('our pages may copy; no page gets camera or clipboard, and markup runs no script', async () => {
+    const { page } = await launchBare()
+    const mayUse = () =>
+      Promise.all(
+        ['clipboard-write', 'camera', 'clipboard-read'].map(
+          async (name) => (await navigator.permissions.query({ name: name as PermissionName })).state,
+        ),
+      )
+    await page.setContent('<button onclick="document.title = 1">inline</button><script>document.title = 2</script>')
+    await page.getByText('inline').click()
+    expect(await page.title()).toBe('')
+    expect(await page.evaluate(mayUse)).toEqual(['granted', 'denied', 'denied'])
+    await page.goto(await serveForeignPage('a sign-in page'))
+    expect(await page.evaluate(mayUse)).toEqual(['denied', 'denied', 'denied'])
   })
 
   test('the scheme gives nothing from above the pages', async () => {

@@ -17,6 +17,10 @@ export class Schemes {
     this.#handlers.set(scheme, handler)
   }
 
+  origins(): string[] {
+    return this.#names.map((name) => `${name}://.`)
+  }
+
   /** Rewrites an address, or one inside a process argument. */
   toChromium(text: string): string {
     return this.#names.reduce((result, name) => result.replace(`${name}://.`, `http://${name}.localhost`), text)
