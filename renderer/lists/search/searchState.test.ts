@@ -30,10 +30,14 @@ test.each([
   expect(findRefusal(byId(text), bar)).toBe(refusal)
 })
 
-test('KELPRA numbers comparisons per user', () => {
+test.each([
+  { given: { cmp_id: 'li-na-12' }, owner: 'li-na', searched: { cmp_id: '12' } },
+  { given: { cmp_id: '12' }, owner: 'me', searched: { cmp_id: '12' } },
+  { given: { fname: '2024-采购' }, owner: 'me', searched: { fname: '2024-采购' } },
+])('KELPRA numbers comparisons per user: $given', ({ given, owner, searched }) => {
   setBuildSettings({ APP_DIST: 'KELPRA' })
   connectTestSession({ userInfo: { name: 'me' } })
-  expect(findRefusal(byId('ab-12'), bar)).toBeUndefined()
-  expect(toSearchParams(byId('ab-12'), bar)).toEqual({ origin_id: base64Encrypt('ab'), cmp_id: '12' })
-  expect(toSearchParams(byId('12'), bar)).toEqual({ origin_id: base64Encrypt('me'), cmp_id: '12' })
+  const state = readSearchState(given, bar)
+  expect(findRefusal(state, bar)).toBeUndefined()
+  expect(toSearchParams(state, bar)).toEqual({ origin_id: base64Encrypt(owner), ...searched })
 })

@@ -52,8 +52,9 @@ function fieldParams({ field, text, range }: SearchState): SearchParams {
   if (!text) return {}
   if (!isEdition('KELPRA')) return { [field]: text }
   // Comparisons are numbered per user there, and shown as "user-number".
-  const [owner, value] = text.includes('-') ? text.split('-') : [userPerimeter.currentUser().name ?? '', text]
-  return { origin_id: base64Encrypt(owner), [field]: value }
+  const hyphen = field === 'cmp_id' ? text.lastIndexOf('-') : -1
+  const owner = hyphen < 0 ? (userPerimeter.currentUser().name ?? '') : text.slice(0, hyphen)
+  return { origin_id: base64Encrypt(owner), [field]: text.slice(hyphen + 1) }
 }
 
 /** Why the search cannot be made, if it cannot. */
