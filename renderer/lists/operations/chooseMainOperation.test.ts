@@ -25,6 +25,7 @@ test.each([
   [{ status: FAIL, progress_data: pages }, {}, { action: 'showError' }],
   [{ status: CREATE, progress_data: pages }, {}, { label: '排队中...' }],
   [{ status: COMPARING, progress_data: { ...pages, seconds_per_page: 1.5 } }, {}, { estimate: '预计共 45 秒' }],
+  [{ status: COMPARING, progress_data: { ...pages, seconds_per_page: 0.01 } }, {}, { estimate: undefined }],
   [{ status: COMPARING, progress_data: { ...pages, seconds_per_page: 3 } }, {}, { estimate: '预计共 1 分钟' }],
   [{ status: COMPARING, progress_data: { progress: 5 } }, {}, { percent: 5, estimate: undefined }],
   [{ status: COMPARING, progress_data: { progress: 100 } }, {}, { label: '比对中...' }],

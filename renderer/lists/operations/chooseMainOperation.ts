@@ -49,10 +49,10 @@ export function chooseMainOperation(row: CompareRecord, circumstances: Circumsta
   return isComparingStatus(row) ? { kind: 'busy', label: t('比对中...') } : undefined
 }
 
-/** Nothing until the server has counted the pages. */
+/** Nothing until the server has counted the pages, and nothing below a second. */
 export function describeEstimate({ file1_page = 0, file2_page = 0, seconds_per_page = 0 }: CompareProgress) {
   const seconds = (file1_page + file2_page) * seconds_per_page
-  if (!(seconds > 0)) return undefined
+  if (!(seconds >= 1)) return undefined
   return seconds < 60
     ? t('预计共 {seconds} 秒', { seconds: Math.floor(seconds) })
     : t('预计共 {minutes} 分钟', { minutes: Math.floor(seconds / 60) })
