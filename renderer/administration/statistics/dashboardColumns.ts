@@ -32,8 +32,8 @@ const LABELS = {
   file_count: t('用户上传文件数'),
   similar_file_count: t('用户上传文件数'),
   file_page_count: t('处理总页数'),
-  export_excels_count: t('导出Excel'),
-  export_annotations_count: t('导出批注文件'),
+  export_excels_count: t('导出Excel次数'),
+  export_annotations_count: t('导出批注文件次数'),
 }
 
 const figures = (...keys: (keyof typeof LABELS)[]): Figure[] => keys.map((key) => ({ key, label: LABELS[key] }))
