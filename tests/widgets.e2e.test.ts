@@ -239,16 +239,21 @@ test.each(ROADS)('$road: invoices for a company and for a person', async ({ open
   await service.api.compare({ left: document, right: document })
   service.staff.addBill({ uid: 1, amount: 309.59, product: 8 })
   service.staff.addBill({ uid: 1, amount: 5, product: 42, created_utc: 1_000_000_000 })
+  // asked for in the background, and once more when the dialog opens
+  service.faults.add({ call: /^GET \/quorlet\/(csrf_token|configs)/, times: 1, fail: { status: 503 } })
   const { page } = await open(service)
   const dialog = page.getByRole('dialog', { name: '申请发票' })
   const orderNumbers = () => dialog.getByText(/^B-\d$/).allInnerTexts()
   const tick = (bill: string) => dialog.getByRole('row', { name: bill }).locator('.el-checkbox').click()
+  async function chooseInvoices() {
+    await userButton(page).click()
+    await page.getByRole('menuitem', { name: '申请发票' }).click()
+  }
   async function openDialog() {
     await dialog.waitFor({ state: 'hidden' })
     await expect.poll(() => page.locator('.invoice-list').count()).toBe(0)
     await page.locator('.el-notification').evaluateAll((notices) => notices.map((shown) => shown.remove()))
-    await userButton(page).click()
-    await page.getByRole('menuitem', { name: '申请发票' }).click()
+    await chooseInvoices()
   }
   async function choose(filter: string, name: string) {
     await dialog.locator('.el-form-item', { hasText: filter }).locator('.el-select').click()
@@ -301,5 +306,8 @@ test.each(ROADS)('$road: invoices for a company and for a person', async ({ open
   service.faults.add({ call: /^POST \/quorlet\/bill/, fail: { status: 401, message: '' } })
   await button(dialog, '同步订单').press('Enter')
   await toast(page, '授权过期，请重新登录')
+  await dialog.waitFor({ state: 'hidden' })
+  await chooseInvoices()
+  await button(dialog, '同步订单').press('Enter')
   await dialog.waitFor({ state: 'hidden' })
 })

@@ -7,6 +7,8 @@ import { isCompleteAddress } from '@/session/request/addresses'
 export interface WidgetNotice {
   type: 'success' | 'error' | 'warning' | 'info'
   message: string
+  /** It stays until the user closes it. */
+  isLasting?: boolean
 }
 
 function createNotices(notify: (notice: WidgetNotice) => void) {
@@ -14,6 +16,14 @@ function createNotices(notify: (notice: WidgetNotice) => void) {
     notify,
     notifyFailure: (failure: unknown, fallback: string) =>
       notify({ type: 'error', message: failureMessage(failure, fallback) }),
+    /** For what failed after its window had been closed. `place` is where the user finds the content again. */
+    notifyUnsent(failure: unknown, text: string, place: string) {
+      const reason = failureMessage(failure, '')
+      const message = `${text}${reason && `${reason}。`}内容保留在${place}中，可再次发送。`
+      notify({ type: 'error', message, isLasting: true })
+    },
+    /** Says why a window has closed by itself. */
+    notifySignedOff: () => notify({ type: 'warning', message: '登录已失效，窗口已关闭；已填写的内容会保留。' }),
     /** Opens a page whose host a build may leave unset. `name` is what the warning then calls it. */
     openOutside(address: string, name: string) {
       if (isCompleteAddress(address)) openInNewWindow(address)

@@ -4,8 +4,8 @@ import { type DesktopFactoryOptions, type generateDesktopHttp, httpMethods } fro
 import { type Carrier, exchange } from '@/session/request/exchange'
 import type { RequestError, RequestOptions } from '@/session/request/types'
 
-/** A widget's base path and interceptors, from which a factory makes its client. */
-export type WidgetHttpOptions = Required<Pick<DesktopFactoryOptions, 'baseURL'>> & DesktopFactoryOptions
+/** A widget's base path, time-out and interceptors, from which a factory makes its client. */
+export type WidgetHttpOptions = Required<Pick<DesktopFactoryOptions, 'baseURL' | 'timeout'>> & DesktopFactoryOptions
 export type WidgetHttp = ReturnType<typeof generateDesktopHttp>
 export type WidgetHttpFactory = (options: WidgetHttpOptions) => WidgetHttp
 
@@ -16,7 +16,8 @@ export interface HttpFailure {
   status?: number
 }
 
-const TIMEOUT_MS = 60_000
+/** Without one the desktop client would wait for ever, and a poll with it. */
+export const TIMEOUT_MS = 60_000
 
 const codeMessage: Partial<Record<number, string>> = {
   400: '请求错误',
@@ -40,9 +41,10 @@ export function toHttpFailure({ response }: RequestError): HttpFailure {
 
 /** A client for the page's own origin. It adds nothing of the session: the maker's servers go by cookies. */
 export const generateBrowserHttp: WidgetHttpFactory = (options) => {
-  const carry: Carrier = async ({ url, method, params, data, headers }) => {
-    const settings = { baseURL: options.baseURL, timeout: TIMEOUT_MS, validateStatus: null }
-    const answer = await axios.request<unknown>({ url, method, params, data, headers, ...settings })
+  const { baseURL } = options
+  const carry: Carrier = async ({ url, method, params, data, headers, timeout = options.timeout }) => {
+    const request = { url, method, params, data, headers, timeout, baseURL, validateStatus: null }
+    const answer = await axios.request<unknown>(request)
     return { status: answer.status, data: answer.data, headers: {} }
   }
   return httpMethods(<Body>(request: RequestOptions) => exchange<Body>(request, carry, options))

@@ -21,7 +21,14 @@ export const notification = {
 
 const WIDGET_TITLES = { success: '成功', error: '失败', warning: '提示', info: '提示' }
 
+interface WidgetNotice {
+  type: ToastType
+  message: string
+  /** Only the user closes it. */
+  isLasting?: boolean
+}
+
 /** Shows the notice of one of the maker's widgets. */
-export function commonPluginNotify({ type, message }: { type: ToastType; message: string }): void {
-  toast(type, WIDGET_TITLES[type])(message)
+export function commonPluginNotify({ type, message, isLasting }: WidgetNotice): void {
+  toast(type, WIDGET_TITLES[type])(message, isLasting ? { duration: 0, isKept: true } : undefined)
 }

@@ -86,14 +86,15 @@ export function refreshAPIToken(data: { refresh_token: string; generate_refresh_
 }
 
 export function getCrmLoginUrl() {
-  return request<ApiEnvelope<{ url: string }>>({ url: '/crm-login' })
+  return request<ApiEnvelope<{ url: string }>>({ url: '/crm-login', timeout })
 }
 
 /** Starts the CRM session. `rest` is what follows "api/v1/" in the address that `getCrmLoginUrl` gave. */
-export async function fetchLoginUrl(rest: string): Promise<Response> {
+export async function fetchLoginUrl(rest: string, signal: AbortSignal): Promise<Response> {
   const origin = isDesktop() ? new URL(env('APP_CLIENT_OFFICIAL_WEBSITE') ?? '').origin : location.origin
   // Naming the method sends the desktop's call over the bridge, so that the cookie lands in the shell's session.
-  return fetch(`${origin}/crm/api/v1/${rest}`, { method: 'GET' })
+  const ending = AbortSignal.any([signal, AbortSignal.timeout(timeout)])
+  return fetch(`${origin}/crm/api/v1/${rest}`, { method: 'GET', signal: ending })
 }
 
 export function tokenCheck(url: string, data?: unknown) {

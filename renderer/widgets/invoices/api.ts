@@ -2,8 +2,6 @@ import type { ApiEnvelope } from '@/session/request/types'
 import { http } from './http'
 import type { BillingConfigs, BillQuery, InvoiceBill, InvoiceRequest } from './records'
 
-export const getCSRFToken = () => http().get<ApiEnvelope<{ csrf_token: string }>>('/quorlet/csrf_token')
-
 export const getConfigs = () => http().get<ApiEnvelope<BillingConfigs>>('/quorlet/configs')
 
 export const getBillList = (params: BillQuery) =>

@@ -1,21 +1,29 @@
 import { isRecord } from '@/base/values/isRecord'
 import { toErrorBody } from '@/session/errors/formatResponseErrorMessage'
-import type { Answer, RequestError, RequestOptions } from '@/session/request/types'
+import type { Answer, ApiEnvelope, RequestError, RequestOptions } from '@/session/request/types'
 import {
   apiBase,
   generateBrowserHttp,
+  TIMEOUT_MS,
   toHttpFailure,
   unusableAnswer,
   type WidgetHttp,
   type WidgetHttpFactory,
 } from '../widgetHttp'
-import { apiPrefixConfig, csrfToken, isLogin } from './stores'
+import { apiPrefixConfig, isLogin } from './stores'
 
 let hostClient: WidgetHttp | undefined
+let response401CallBack: (() => Promise<unknown>) | undefined
 
-function requestInterceptor(request: RequestOptions): RequestOptions {
-  if (request.method?.toUpperCase() !== 'POST' || !csrfToken.value) return request
-  return { ...request, headers: { ...request.headers, 'X-CSRF-Token': csrfToken.value } }
+async function requestInterceptor(request: RequestOptions): Promise<RequestOptions> {
+  if (!isLogin.value) {
+    await response401CallBack?.()
+    isLogin.value = true
+  }
+  if (request.method?.toUpperCase() !== 'POST') return request
+  // asked for each time: it ends with its session, which the other widget may have renewed
+  const { data } = await http().get<ApiEnvelope<{ csrf_token: string }>>('/quorlet/csrf_token')
+  return { ...request, headers: { ...request.headers, 'X-CSRF-Token': data.csrf_token } }
 }
 
 function responseInterceptor({ status, data }: Answer): unknown {
@@ -30,7 +38,13 @@ function responseErrorInterceptor(error: RequestError): Promise<never> {
 }
 
 const createClient = (factory: WidgetHttpFactory, apiPrefix: string) =>
-  factory({ baseURL: apiBase(apiPrefix, 'v2'), requestInterceptor, responseInterceptor, responseErrorInterceptor })
+  factory({
+    baseURL: apiBase(apiPrefix, 'v2'),
+    timeout: TIMEOUT_MS,
+    requestInterceptor,
+    responseInterceptor,
+    responseErrorInterceptor,
+  })
 
 /** The client in use: the host's, else the browser's. */
 export function http(): WidgetHttp {
@@ -39,4 +53,9 @@ export function http(): WidgetHttp {
 
 export function updateHttpHandler(factory: WidgetHttpFactory, apiPrefix = ''): void {
   hostClient = createClient(factory, apiPrefix)
+}
+
+/** The handler signs the user on anew, and rejects when that failed. */
+export function updateResponse401CallBack(handler: typeof response401CallBack): void {
+  response401CallBack = handler
 }

@@ -24,11 +24,11 @@ export function useBills() {
   async function getBillsList() {
     loading.value = true
     hasFailed.value = false
-    selectedRowIds.value = []
     const query = { ...filter, product: filter.product || undefined, status: filter.status || undefined }
     try {
       const shown = await loads.load('bills', getBillList(query), ({ data }) => {
         billsData.value = [...data.bills]
+        selectedRowIds.value = []
       })
       if (!shown) return
       getProductTypeOption().catch(console.error)
@@ -56,5 +56,5 @@ export function useBills() {
   }
 
   watch(filter, getBillsList, { immediate: true })
-  return { filter, billsData, products, selectedRowIds, loading, hasFailed, handleSyncBills }
+  return { filter, billsData, products, selectedRowIds, loading, hasFailed, getBillsList, handleSyncBills }
 }

@@ -3,6 +3,7 @@ import type { Answer } from '@/session/request/types'
 import {
   apiBase,
   generateBrowserHttp,
+  TIMEOUT_MS,
   toHttpFailure,
   unusableAnswer,
   type WidgetHttp,
@@ -23,6 +24,7 @@ function responseInterceptor({ status, data }: Answer): unknown {
 function createClient(factory: WidgetHttpFactory, apiPrefix: string): WidgetHttp {
   const client = factory({
     baseURL: apiBase(apiPrefix, 'v1'),
+    timeout: TIMEOUT_MS,
     responseInterceptor,
     responseErrorInterceptor: (error) => Promise.reject(toHttpFailure(error)),
   })
