@@ -1,18 +1,39 @@
 import { setBuildSettings } from '@tests/setBuildSettings'
 import { mount } from '@vue/test-utils'
 import { expect, onTestFinished, test } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { httpMethods } from '@/session/request/desktopRequest'
+import type { RequestOptions } from '@/session/request/types'
 import CustomerServiceWidget from './CustomerServiceWidget.vue'
+import { ROLE, WORK_ORDER_STATUS } from './codes'
 
-/** A server that never answers. */
-const httpHandler = () => httpMethods(() => new Promise<never>(() => {}))
+const ORDER = { id: 7, created_at: 0, status: WORK_ORDER_STATUS.PENDING, content: '一号', user: { role: ROLE.NORMAL } }
+const ANSWERS: Record<string, unknown> = {
+  'GET /user/work-orders': { items: [ORDER], total: 1 },
+  'GET /work-orders/7': ORDER,
+}
 
-function mountWidget(props: {
-  chatbotId?: string
-  customBarSlotElement?: HTMLElement
-  customBarSlotInsertAfter?: number
-}) {
+/** What the widget has sent to be stored, for the test to answer. */
+const posts: { data: unknown; resolve(answer: unknown): void; reject(failure: object): void }[] = []
+
+/** A server that never answers any other call. */
+const httpHandler = () =>
+  httpMethods(
+    <Body>({ method, url, data }: RequestOptions) =>
+      new Promise<Body>((resolve, reject) => {
+        const call = `${method} ${url}`
+        if (call in ANSWERS) resolve(ANSWERS[call] as Body)
+        else if (method === 'POST') posts.push({ data, resolve: (answer) => resolve(answer as Body), reject })
+      }),
+  )
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+const editor = page.getByRole('textbox', { name: '反馈内容' })
+
+function mountWidget(
+  props: { chatbotId?: string; customBarSlotElement?: HTMLElement; customBarSlotInsertAfter?: number } = {},
+) {
+  posts.length = 0
   const widget = mount(CustomerServiceWidget, {
     props: { currentProduct: 'Tavrelle_orbel', loginStatus: true, httpHandler, ...props },
     attachTo: document.body,
@@ -47,4 +68,39 @@ test("the chatbot's frame outlasts the manual mode and a closing; the host's tex
   widget.vm.openConnect()
   await expect.element(page.getByText('24h自助服务')).toBeVisible()
   expect(frame.isConnected).toBe(true)
+})
+
+test('a feedback that fails after its window was closed stands there again, and in no reply', async () => {
+  const widget = mountWidget()
+  widget.vm.openConnect('问题')
+  await press('提交')
+  await expect.poll(() => posts).toHaveLength(1)
+  expect(document.querySelector('.feedback-form')?.textContent).not.toContain('已提交')
+  await press('Close this dialog')
+  posts[0].reject({ message: '网络错误' })
+
+  await press('反馈记录')
+  await press('7')
+  await expect.element(editor).toHaveTextContent('')
+  await press('联系客服')
+  await expect.element(editor).toHaveTextContent('问题')
+  expect(widget.emitted('notify')).toMatchObject([[{ type: 'error', isLasting: true }]])
+})
+
+test('a reply is sent once, and what is typed meanwhile stays', async () => {
+  mountWidget()
+  await press('反馈记录')
+  await press('7')
+  await editor.fill('回复')
+  await userEvent.keyboard('{Control>}{Enter}{Enter}{/Control}')
+  await editor.fill('还有')
+  await userEvent.keyboard('{Control>}{Enter}{/Control}')
+  expect(posts.map(({ data }) => data)).toEqual([{ content: '回复', work_order_id: 7 }])
+  posts[0].resolve({ content: '回复', user: ORDER.user })
+  await expect.element(page.getByText('回复', { exact: true })).toBeVisible()
+  await expect.element(editor).toHaveTextContent('还有')
+
+  await press('发送')
+  posts[1].resolve({ content: '还有', user: ORDER.user })
+  await expect.element(editor).toHaveTextContent('')
 })

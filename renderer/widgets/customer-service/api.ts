@@ -35,8 +35,12 @@ export const updateUserWorkOrdersReadStatus = (id: Id) => http().put(path`/work-
 export const replyWorkOrder = (data: { content: string; work_order_id: Id }) =>
   http().post<WorkOrderReply>('/work-order-replies', data)
 
+/** What the largest picture, of 10 MB, needs on a line of half a megabit per second. */
+const UPLOAD_TIMEOUT_MS = 180_000
+
 /** The picture stands in the form's field "file". */
-export const uploadImage = (form: FormData) => http().post<{ name: string }>('/image', form)
+export const uploadImage = (form: FormData) =>
+  http().post<{ name: string }>('/image', form, { timeout: UPLOAD_TIMEOUT_MS })
 
 /** The address of an uploaded picture. Asks nobody. */
 export const fetchImageUrl = (name: string, prefix = getApiFullPrefix()) =>

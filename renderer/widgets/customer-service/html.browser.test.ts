@@ -20,8 +20,6 @@ test.each([
 })
 
 test('a picture is stored without its address, also within a line', () => {
-  const editor = document.implementation.createHTMLDocument().body
   const stored = 'abc<img data-object="a.png"><div><img data-object="b.png"></div>'
-  editor.innerHTML = formatHtmlFromApi(stored, 'http://127.0.0.1:1/crm')
-  expect(formatHTMLForApi(editor)).toBe(stored)
+  expect(formatHTMLForApi(formatHtmlFromApi(stored, 'http://127.0.0.1:1/crm'))).toBe(stored)
 })

@@ -50,9 +50,9 @@ export function formatHtmlFromApi(content: string, prefix = '', { hideImage = fa
   return body.innerHTML
 }
 
-/** Stored HTML of what an editor holds. A picture may stand within a line's element: Enter before it puts it there. */
-export function formatHTMLForApi(editorElement: HTMLElement): string {
-  const body = parseClean(editorElement.innerHTML)
+/** Stored HTML of an editor's text. A picture may stand within a line's element: Enter before it puts it there. */
+export function formatHTMLForApi(text: string): string {
+  const body = parseClean(text)
   for (const image of body.querySelectorAll('img[data-object]')) {
     for (const name of image.getAttributeNames()) if (name !== 'data-object') image.removeAttribute(name)
   }

@@ -1,5 +1,4 @@
 import { ref } from 'vue'
-import type { CrmUser } from './records'
 
 export { formatDateTime as convertTimestampToTime } from '@/base/format/formatDateTime'
 
@@ -11,12 +10,9 @@ export const apiPrefixConfig = ref('')
 /** The CRM's origin, for pictures that the page loads by itself. Empty for the page's own. */
 export const apiServerConfig = ref('')
 export const currentProductValue = ref(0)
-export const userInfo = ref<CrmUser | null>(null)
 export const currentModule = ref<ModuleName | null>(null)
 
 export const unreadCount = ref(0)
-/** The editor's unsent text, as HTML. It may be a host's text: clean it before showing it. */
-export const feedbackText = ref('')
 export const currentWorkOrderId = ref(0)
 export const currentWorkOrderStatus = ref(0)
 

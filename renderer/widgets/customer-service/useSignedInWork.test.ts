@@ -9,6 +9,7 @@ vi.mock('./api')
 test('one poll runs however often the user signs in; after sign-out none, and a late announcement stays shut', async () => {
   vi.useFakeTimers()
   vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} })
+  vi.stubGlobal('document', { querySelectorAll: () => [] })
   const scope = effectScope()
   onTestFinished(() => {
     scope.stop()

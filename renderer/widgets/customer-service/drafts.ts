@@ -1,0 +1,38 @@
+import { reactive } from 'vue'
+
+/** One message, from its first letter until the server has it. */
+export interface Draft {
+  /** HTML. It may be a host's text: clean it before showing it. */
+  text: string
+  /** The pictures that are on their way into the text. */
+  readonly uploads: Set<symbol>
+  /** While the text is on its way to the server. */
+  sending?: { text: string; hasArrived: Promise<boolean> }
+}
+
+/** In the place of an order's id: the message begins a new order. */
+export const NEW_ORDER = 0
+
+/** By the order that they belong to. They outlast the windows in which they are written. */
+const drafts = new Map<number, Draft>()
+
+export function draftOf(order: number): Draft {
+  const draft = drafts.get(order) ?? reactive<Draft>({ text: '', uploads: new Set() })
+  drafts.set(order, draft)
+  return draft
+}
+
+/** The user gives it up. What has been sent stays until the server has answered. */
+export function dropDraft(draft: Draft): void {
+  draft.text = draft.sending?.text ?? ''
+  draft.uploads.clear()
+}
+
+export function dropDrafts(): void {
+  for (const draft of drafts.values()) dropDraft(draft)
+}
+
+/** For the next user: a message that is still on its way doesn't come back either. */
+export function forgetDrafts(): void {
+  drafts.clear()
+}
