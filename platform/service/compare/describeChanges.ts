@@ -78,6 +78,13 @@ function cellsOf(rows: Passage[]): Cell[] {
   return cells.map((cell, column) => ({ ...cell, tokens: rows.flatMap((row) => row.cells?.[column].tokens ?? []) }))
 }
 
+/** Finds the text of a merged cell that reaches down to a place in one document, where the other has an empty cell. */
+function findUncovered(left: Cell, right: Cell): Edit[] {
+  const isBlank = left.tokens.length === 0 && right.tokens.length === 0
+  if (!isBlank || !left.shown || !right.shown || left.shown.length > 0 === right.shown.length > 0) return []
+  return [{ left: wholeSpan(left.shown), right: wholeSpan(right.shown) }]
+}
+
 const isOwnCell = ({ tokens, frame, node }: Cell) => tokens.length > 0 || frame !== undefined || node !== undefined
 
 function describeRows({ left, right }: Counterparts, config: CompareConfig): Change[] {
@@ -85,11 +92,15 @@ function describeRows({ left, right }: Counterparts, config: CompareConfig): Cha
   // one side may count columns that the other's merged cells hide
   const [a, b] = places[0].length === places[1].length ? places : places.map((cells) => cells.filter(isOwnCell))
   const around = { left: tokensOf(left), right: tokensOf(right) }
+  // in a workbook, merging cells only changes their looks
+  const isInWorkbook = left[0].section !== undefined
   if (a.length === 0 || a.length !== b.length) {
     return byKind(findEdits(around.left, around.right), around, config, 'line_replace')
   }
   return a.flatMap((cell, column) => {
-    const changes = byKind(findEdits(cell.tokens, b[column].tokens), around, config, 'cells_change')
+    const uncovered = isInWorkbook ? [] : findUncovered(cell, b[column])
+    const edits = [...findEdits(cell.tokens, b[column].tokens), ...uncovered]
+    const changes = byKind(edits, around, config, 'cells_change')
     return changes.map((change) => ({ ...change, cells: { left: cell, right: b[column] } }))
   })
 }

@@ -1,4 +1,4 @@
-import { field, makeDocx, paragraph, run, table } from '@tests/fixtures/makeDocx'
+import { cell, field, makeDocx, paragraph, run, table } from '@tests/fixtures/makeDocx'
 import { makeXlsx } from '@tests/fixtures/makeXlsx'
 import { priceWorkbook, wordContract } from '@tests/fixtures/officeContracts'
 import { compareOfficeFiles } from '@tests/harness/compareOfficeFiles'
@@ -104,6 +104,14 @@ test.each([
     left: underHeaders(0, 1, 0),
     right: underHeaders(0, 1, 1),
     marks: [['page_header', '乙方', 'after 甲方']],
+  },
+  {
+    name: 'a merged cell that no longer covers the next row',
+    left: makeDocx(
+      table(['一月', cell('500', '<w:vMerge w:val="restart"/>')], ['二月', cell('<w:p/>', '<w:vMerge/>')]),
+    ),
+    right: makeDocx(table(['一月', '500'], ['二月', ''])),
+    marks: [['cells_change', '500', '']],
   },
   { name: 'hidden text', left: area(''), right: area('<w:vanish/>'), marks: [['chars_change', '102', '102']] },
   {

@@ -34,3 +34,12 @@ test.each([
   const result = compareDocuments(await print(tender('120.00')), await print(tender('130.00'), lines))
   expect(summarize(result)).toEqual(['cells_change: 120.00>130.00'])
 })
+
+test('the rent of two months that holds for one only is a difference', async () => {
+  const rents = (january: string, ...february: string[]) =>
+    print(`<p>The tenant pays:<table>${row('Month', 'Rent', 'Service')}
+      ${row('January', january, '20')}${row('February', ...february, '30')}${row('March', '600.00', '40')}</table>`)
+  const result = compareDocuments(await rents('<td rowspan=2>500.00'), await rents('500.00', ''))
+  expect(summarize(result)).toEqual(['cells_change: 500.00>'])
+  expect(result.differences[0].right_box).toHaveProperty('page0')
+})

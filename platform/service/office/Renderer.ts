@@ -68,7 +68,7 @@ export class Renderer {
   readonly sources = new Map<Passage, Paragraph | Row>()
   readonly #html: string[]
   readonly #runsHtml = createRunsHtml()
-  readonly #cellNodes = new Map<Cell | undefined, number>()
+  readonly #merged = new Map<Cell, ComparedCell>()
   #lastNode = 0
 
   constructor(styles: string) {
@@ -145,9 +145,11 @@ export class Renderer {
 
   #cell(cell: Cell, nested: Passage[][]): ComparedCell {
     const { blocks, colSpan, rowSpan, coveredBy } = cell
-    if (coveredBy) return { tokens: [], node: this.#cellNodes.get(coveredBy) }
+    if (coveredBy) {
+      const merged = this.#merged.get(coveredBy)
+      return { tokens: [], node: merged?.node, shown: merged?.tokens }
+    }
     const node = ++this.#lastNode
-    if (colSpan * rowSpan > 1) this.#cellNodes.set(cell, node)
 
     const only = blocks.length === 1 && blocks[0].kind === 'paragraph' ? blocks[0] : undefined
     const spans = (colSpan > 1 ? ` colspan="${colSpan}"` : '') + (rowSpan > 1 ? ` rowspan="${rowSpan}"` : '')
@@ -160,6 +162,8 @@ export class Renderer {
         return []
       })
     })
-    return { tokens, node }
+    const compared = { tokens, node, shown: tokens.length === 0 ? [] : undefined }
+    if (colSpan * rowSpan > 1) this.#merged.set(cell, compared)
+    return compared
   }
 }

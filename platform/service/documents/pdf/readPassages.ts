@@ -5,6 +5,7 @@ import { addRow, type Passage, type Table } from '../Passage'
 import type { ReadDocument } from '../ReadDocument'
 import { textOf } from '../Token'
 import { isFilled } from './appendTable'
+import { findMerged } from './findMerged'
 import type { RunningTexts } from './findRunningTexts'
 import { joinPieces } from './joinPieces'
 import { type Piece, piecesOf } from './piecesOf'
@@ -55,6 +56,7 @@ function toPassages(piece: Piece, bodySize: number): Passage[] {
       row.map(({ lines, pictures, frame }) => ({ tokens: [...tokenizeLines(lines), ...pictures], frame })),
     )
   }
+  if (piece.isRuled) findMerged(table)
   return table.rows
 }
 
