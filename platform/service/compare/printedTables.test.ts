@@ -43,3 +43,11 @@ test('the rent of two months that holds for one only is a difference', async () 
   expect(summarize(result)).toEqual(['cells_change: 500.00>'])
   expect(result.differences[0].right_box).toHaveProperty('page0')
 })
+
+test('a page may begin with a row that the table begins with too; only a repeated head is none of its own', async () => {
+  const years = (second: string) =>
+    print(`<table><thead>${row('项目', '2023', '2024')}</thead>${row('Rent', '500.00', '520.00')}
+      ${row('Heating', '80.00', '95.00')}<tbody style="break-before: page">${second}${row('Tax', '12.00', '13.00')}</table>`)
+  const result = compareDocuments(await years(row('Rent', '500.00', '520.00')), await years(''))
+  expect(summarize(result)).toEqual(['line_delete: Rent 500.00 520.00>'])
+})

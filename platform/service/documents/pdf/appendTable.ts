@@ -9,12 +9,20 @@ const INSET = 4
 /** A column that is filled in this share of the rows names them: a number, an article. */
 const ALWAYS = 0.9
 
+/** Years, dates and the numbers of columns are none. */
+const SUM_OF_MONEY =
+  /(?<![\d.,])(?:\d{1,3}(?:[.,]\d{3})+(?:[.,]\d\d)?|\d+[.,]\d\d)(?![.,]?\d)|\p{Sc} ?\d|\d ?(?:\p{Sc}|[万亿]?[元圆])/u
+
 export const isFilled = ({ lines, pictures }: CellPiece) => lines.length + pictures.length > 0
 
 const contentOf = (row: Row) =>
   row
     .map(({ lines, pictures }) => lines.map(({ line }) => lineText(line)).join('') + pictures.map(({ hash }) => hash))
     .join('\t')
+
+/** Whether a page repeats the head of a table. A row with a sum of money is none, but one that happens to be there twice. */
+const isSameHead = (row: Row, head: Row | undefined) =>
+  head !== undefined && contentOf(row) === contentOf(head) && !SUM_OF_MONEY.test(contentOf(row))
 
 /** The same rows with their cells in the columns of a wider table. A page may lack a column that is empty on it. */
 function spread(rows: Row[], wider: Row[]): Row[] {
@@ -56,7 +64,7 @@ export function appendTable(table: Row[], next: Row[], isAfterBreak: boolean): v
   if (next[0].length > table[0].length) table.splice(0, table.length, ...spread(table, next))
   let rows = next[0].length < table[0].length ? spread(next, table) : next
   if (isAfterBreak) {
-    const firstOwn = rows.findIndex((row, index) => !table[index] || contentOf(row) !== contentOf(table[index]))
+    const firstOwn = rows.findIndex((row, index) => !isSameHead(row, table[index]))
     // a whole page that is the same again is a copy, not a head
     rows = rows.slice(firstOwn < 0 ? Number(rows.length === 1) : firstOwn)
     const [upper, lower] = [table[table.length - 1], rows.at(0)]
