@@ -30,13 +30,13 @@ const FIGURES = [
 
 test('the figures of known uploads equal the count by hand, after a restart too', async () => {
   const first = await startTestService()
+  vi.setSystemTime(dayjs('2030-03-31 23:59:59').toDate())
   const [li, wang] = [
     await first.signInAs('li', { company: '远航' }),
     await first.signInAs('wang', { company: '近水' }),
   ]
   onTestFinished(() => void vi.useRealTimers())
 
-  vi.setSystemTime(dayjs('2030-03-31 23:59:59').toDate())
   const exported = await li.compare({ left, right: oneChange })
   await li.fetch(`GET /compares/${exported.id}/excel`)
   vi.setSystemTime(dayjs('2030-04-01 00:00:00').toDate())

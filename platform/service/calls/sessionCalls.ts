@@ -6,11 +6,10 @@ import { ApiError, ErrorType } from '../base/ApiError'
 import { answer, refuse } from '../http/answer'
 import { accountExpired, accountOfToken, csrfTokenOf, SESSION_COOKIE, sessionOf } from '../http/requireUser'
 import type { ServiceContext } from '../ServiceContext'
-import { type Account, isExpired, LOCAL_ID } from '../storage/Account'
+import { type Account, isExpired, LOCAL_ID, SESSION_LIFETIME } from '../storage/Account'
 import { matchesHash } from '../storage/secrets'
 import { CRM_SIGN_ON_PATH } from '../widgets/makerServers'
 
-const SESSION_MS = 30 * 24 * 3600 * 1000
 const QR_CODE_MS = 60_000
 
 /** Why an account may not sign in, if so. */
@@ -30,7 +29,7 @@ export function signInCalls({ accounts, config, scanAs, scanDelay, log }: Servic
     response.cookie(SESSION_COOKIE, accounts.openSession(account), {
       httpOnly: true,
       sameSite: 'lax',
-      maxAge: SESSION_MS,
+      maxAge: 1000 * SESSION_LIFETIME,
     })
     return answer(response, {})
   }

@@ -26,10 +26,13 @@ export interface Account {
   agreed: boolean
   created_utc: number
   last_login_utc?: number
-  /** The SHA-256 of each open session's cookie: the cookies themselves are not kept. */
-  sessions: string[]
+  /** When each session began, by the SHA-256 of its cookie: the cookies themselves are not kept. */
+  sessions: Record<string, number>
   tokens?: TokenPair
 }
+
+/** How long a session and its cookie last, in seconds. */
+export const SESSION_LIFETIME = 30 * 24 * 3600
 
 export const isAdmin = ({ profile }: Account) => profile.role === ROLE.ADMIN
 
@@ -60,6 +63,6 @@ export function newAccount(id: number, profile: Account['profile']): Account {
     status: USER_STATUS.ACTIVE,
     agreed: false,
     created_utc: nowInSeconds(),
-    sessions: [],
+    sessions: {},
   }
 }

@@ -1,11 +1,12 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { omit, pickBy } from 'lodash-es'
 import { z } from 'zod'
 import { isRecord } from '@/base/values/isRecord'
 import { USER_STATUS } from '@/session/api/codes'
 import { ApiError } from '../base/ApiError'
 import { StartFailure } from '../base/StartFailure'
-import { type Account, LOCAL_ID, mayHaveTokens, newAccount, type TokenPair } from './Account'
+import { type Account, LOCAL_ID, mayHaveTokens, newAccount, SESSION_LIFETIME, type TokenPair } from './Account'
 import { nowInSeconds } from './StoredComparison'
 import { digest, hashPassword, isSameSecret, newSecret } from './secrets'
 import { writeDurably } from './writeDurably'
@@ -27,10 +28,18 @@ const OfOneUser = z.object({ agreed: z.boolean(), secrets: z.record(z.string(), 
   ({ agreed, secrets }): Stored => ({
     lastId: LOCAL_ID,
     accounts: [
-      { ...localAccount(), agreed, sessions: Object.keys(secrets).filter((key) => secrets[key] === 'session') },
+      {
+        ...localAccount(),
+        agreed,
+        sessions: startingNow(Object.keys(secrets).filter((key) => secrets[key] === 'session')),
+      },
     ],
   }),
 )
+
+const startingNow = (keys: readonly string[]) => Object.fromEntries(keys.map((key) => [key, nowInSeconds()]))
+
+const isOpen = (began: number | undefined) => began !== undefined && began + SESSION_LIFETIME > nowInSeconds()
 
 const localAccount = () => newAccount(LOCAL_ID, { origin_id: 'local', nickname: '本机用户', platform: 'wx' })
 
@@ -54,6 +63,12 @@ export class AccountStore {
     this.#file = join(dataDir, 'account.json')
     this.#stored = read(this.#file)
     this.#stored.lastId = Math.max(this.#stored.lastId, ...usedIds)
+    for (const account of this.all()) {
+      const { sessions } = account
+      // a list of keys was stored without times: so that nobody is signed out by an update, they count from now on
+      account.sessions = Array.isArray(sessions) ? startingNow(sessions) : pickBy(sessions, isOpen)
+    }
+    this.#save()
   }
 
   /** Oldest first. */
@@ -71,7 +86,7 @@ export class AccountStore {
 
   findBySession(cookie: string): Account | undefined {
     const key = digest(cookie)
-    return this.all().find(({ sessions }) => sessions.includes(key))
+    return this.all().find(({ sessions }) => isOpen(sessions[key]))
   }
 
   findByToken(kind: 'access_token' | 'refresh_token', token: string): Account | undefined {
@@ -112,13 +127,17 @@ export class AccountStore {
   /** Gives the session's cookie. */
   openSession(account: Account): string {
     const cookie = newSecret()
-    this.update(account, { sessions: [...account.sessions, digest(cookie)], last_login_utc: nowInSeconds() })
+    const now = nowInSeconds()
+    this.update(account, {
+      sessions: { ...pickBy(account.sessions, isOpen), [digest(cookie)]: now },
+      last_login_utc: now,
+    })
     return cookie
   }
 
   closeSession(cookie: string): void {
     const account = this.findBySession(cookie)
-    if (account) this.update(account, { sessions: account.sessions.filter((key) => key !== digest(cookie)) })
+    if (account) this.update(account, { sessions: omit(account.sessions, digest(cookie)) })
   }
 
   /** Ends the account's access token, and its refresh token unless that is handed in again. */
@@ -138,4 +157,4 @@ export class AccountStore {
   }
 }
 
-const signedOut = () => ({ sessions: [], tokens: undefined })
+const signedOut = () => ({ sessions: {}, tokens: undefined })

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { ApiClient } from '@tests/harness/ApiClient'
 import { startTestService } from '@tests/harness/startTestService'
 import { temporaryFolder } from '@tests/harness/temporaryFolder'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { digest } from './secrets'
 
 const create = async (api: ApiClient) => (await api.call<{ id: number }>('POST /compares/new', {})).id
@@ -58,4 +58,30 @@ test("a folder from before there were accounts is the local user's, whose sessio
   const returning = Object.assign(new ApiClient(url), { cookie: 'tavrelle_session=old' })
   await expect(returning.call('GET /user/info')).resolves.toMatchObject({ id: 1, show_service_agreement: false })
   expect(await api.row(7)).toMatchObject({ uid: 1, nickname: '本机用户' })
+})
+
+test('a session ends after 30 days; one that was stored without a time counts from the next start', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { api, dataDir, close } = await startTestService()
+  const file = join(dataDir, 'account.json')
+  const pass = (days: number) => vi.setSystemTime(Date.now() + days * 24 * 3600 * 1000)
+  async function restart() {
+    const { url, close } = await startTestService({ dataDir })
+    return { close, returning: Object.assign(new ApiClient(url), { cookie: api.cookie }) }
+  }
+  await close()
+  const stored = JSON.parse(readFileSync(file, 'utf8'))
+  stored.accounts[0].sessions = Object.keys(stored.accounts[0].sessions)
+  writeFileSync(file, JSON.stringify(stored))
+
+  pass(40)
+  const first = await restart()
+  await expect(first.returning.call('GET /user/info')).resolves.toMatchObject({ id: 1 })
+  await first.close()
+  pass(20)
+  const { returning } = await restart()
+  await expect(returning.call('GET /user/info')).resolves.toMatchObject({ id: 1 })
+  pass(11)
+  await expect(returning.call('GET /user/info')).rejects.toMatchObject({ httpStatus: 401 })
 })
