@@ -36,8 +36,9 @@ export function readShapes(
   for (const glyph of glyphs) {
     const shape = glyph.nameless && shapeOf(glyph, glyph.nameless)
     if (shape !== '') {
-      const preceding = isAfterSpace ? 'space' : glyph.preceding
-      named.push(shape ? { ...glyph, shape, text: standInFor(shape), preceding } : { ...glyph, preceding })
+      if (shape) Object.assign(glyph, { shape, text: standInFor(shape) })
+      if (isAfterSpace) glyph.preceding = 'space'
+      named.push(glyph)
     }
     isAfterSpace = shape === ''
   }

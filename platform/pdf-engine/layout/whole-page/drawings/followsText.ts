@@ -2,7 +2,7 @@ import { boxAround, boxBetween, centerX, centerY, heightOf, holdsCenter, toReadi
 import { joinRules, type Stroke } from '../../joinRules'
 import type { Box, LayoutLine } from '../../PageLayout'
 import { SEGMENT_SIZE } from '../../PaintedPath'
-import type { Shape, ShapeGroup } from './Shape'
+import { isThin, type Shape, type ShapeGroup } from './Shape'
 
 /** In em. More room above and below a line of text than this no cell or box leaves by itself. */
 const MAX_ROOM = 3
@@ -74,11 +74,12 @@ export function followsText({ shapes, box }: ShapeGroup, lines: readonly LayoutL
 }
 
 function edgesOf(shapes: readonly Shape[]): Box[] {
-  const edges: Box[] = []
-  for (const { segments } of shapes) {
+  return shapes.flatMap(({ segments, box }) => {
+    if (isThin(box)) return [box]
+    const edges: Box[] = []
     for (let at = 0; at < segments.length; at += SEGMENT_SIZE) {
       edges.push(boxBetween(segments[at], segments[at + 1], segments[at + 4], segments[at + 5]))
     }
-  }
-  return edges
+    return edges
+  })
 }

@@ -11,7 +11,8 @@ const isInside = (inner: Box, outer: Box) =>
 
 /** The nets of boxes whose edges touch. One that lies inside another touches it only at its edge. */
 export function joinTouching<T extends { box: Box }>(things: readonly T[]): T[][] {
-  const sorted = things.toSorted((a, b) => a.box[0] - b.box[0])
+  // a page has more rows than columns, so that few are open at a time
+  const sorted = things.toSorted((a, b) => a.box[1] - b.box[1])
   /** For each thing another one of its net, up to the one that leads it. */
   const leaders = sorted.map((_, index) => index)
   function leaderOf(index: number): number {
@@ -25,10 +26,10 @@ export function joinTouching<T extends { box: Box }>(things: readonly T[]): T[][
 
   let open: number[] = []
   for (const [index, { box }] of sorted.entries()) {
-    open = open.filter((other) => sorted[other].box[2] + TOUCH >= box[0])
+    open = open.filter((other) => sorted[other].box[3] + TOUCH >= box[1])
     for (const other of open) {
       const { box: before } = sorted[other]
-      if (before[1] - box[3] > TOUCH || box[1] - before[3] > TOUCH) continue
+      if (before[0] - box[2] > TOUCH || box[0] - before[2] > TOUCH) continue
       if (!isInside(before, box) && !isInside(box, before)) leaders[leaderOf(index)] = leaderOf(other)
     }
     open.push(index)
