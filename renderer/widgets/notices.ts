@@ -7,8 +7,8 @@ import { isCompleteAddress } from '@/session/request/addresses'
 export interface WidgetNotice {
   type: 'success' | 'error' | 'warning' | 'info'
   message: string
-  /** It stays until the user closes it. */
-  isLasting?: boolean
+  /** It stays until this is aborted or the user closes it. Absent, it goes by itself. */
+  until?: AbortSignal
 }
 
 function createNotices(notify: (notice: WidgetNotice) => void) {
@@ -16,11 +16,16 @@ function createNotices(notify: (notice: WidgetNotice) => void) {
     notify,
     notifyFailure: (failure: unknown, fallback: string) =>
       notify({ type: 'error', message: failureMessage(failure, fallback) }),
-    /** For what failed after its window had been closed. `place` is where the user finds the content again. */
-    notifyUnsent(failure: unknown, text: string, place: string) {
+    /**
+     * For what failed after its window had been closed. `place` is where the user finds the content again. Returns the
+     * function that closes the notice, for when that is no longer true.
+     */
+    notifyUnsent(failure: unknown, text: string, place: string): () => void {
       const reason = failureMessage(failure, '')
       const message = `${text}${reason && `${reason}。`}内容保留在${place}中，可再次发送。`
-      notify({ type: 'error', message, isLasting: true })
+      const ending = new AbortController()
+      notify({ type: 'error', message, until: ending.signal })
+      return () => ending.abort()
     },
     /** Says why a window has closed by itself. */
     notifySignedOff: () => notify({ type: 'warning', message: '登录已失效，窗口已关闭；已填写的内容会保留。' }),

@@ -24,11 +24,11 @@ const WIDGET_TITLES = { success: '成功', error: '失败', warning: '提示', i
 interface WidgetNotice {
   type: ToastType
   message: string
-  /** Only the user closes it. */
-  isLasting?: boolean
+  /** It stays until this is aborted or the user closes it. */
+  until?: AbortSignal
 }
 
 /** Shows the notice of one of the maker's widgets. */
-export function commonPluginNotify({ type, message, isLasting }: WidgetNotice): void {
-  toast(type, WIDGET_TITLES[type])(message, isLasting ? { duration: 0, isKept: true } : undefined)
+export function commonPluginNotify({ type, message, until }: WidgetNotice): void {
+  toast(type, WIDGET_TITLES[type])(message, until && { duration: 0, isKept: true, until })
 }

@@ -7,6 +7,8 @@ const TOP_OFFSET = 56
 export interface ToastOptions extends Partial<NotificationOptions> {
   /** Only the user closes it, also when they leave the screen that showed it. */
   isKept?: boolean
+  /** Closes it when aborted. */
+  until?: AbortSignal
 }
 
 let lastDrawn: Promise<unknown> = Promise.resolve()
@@ -16,7 +18,7 @@ const closable = new Set<NotificationHandle>()
  * Shows a toast below those before it, and resolves once it is drawn. Toasts take turns, because the kit cannot
  * handle one that is not drawn yet: it counts it as having no height, and closing it leaves its place taken for good.
  */
-export function showToast({ isKept, ...options }: ToastOptions): Promise<NotificationHandle> {
+export function showToast({ isKept, until, ...options }: ToastOptions): Promise<NotificationHandle> {
   const drawn = lastDrawn.then(async () => {
     const toast = ElNotification({
       offset: TOP_OFFSET,
@@ -28,6 +30,8 @@ export function showToast({ isKept, ...options }: ToastOptions): Promise<Notific
     })
     if (!isKept) closable.add(toast)
     await nextTick()
+    if (until?.aborted) toast.close()
+    until?.addEventListener('abort', () => toast.close())
     return toast
   })
   // one that fails must not silence all later ones

@@ -4,6 +4,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { httpMethods } from '@/session/request/desktopRequest'
 import type { RequestOptions } from '@/session/request/types'
+import type { WidgetNotice } from '../notices'
 import CustomerServiceWidget from './CustomerServiceWidget.vue'
 import { ROLE, WORK_ORDER_STATUS } from './codes'
 
@@ -82,9 +83,13 @@ test('a feedback that fails after its window was closed stands there again, and 
   await press('反馈记录')
   await press('7')
   await expect.element(editor).toHaveTextContent('')
+  await press('关闭窗口')
   await press('联系客服')
   await expect.element(editor).toHaveTextContent('问题')
-  expect(widget.emitted('notify')).toMatchObject([[{ type: 'error', isLasting: true }]])
+  const [[notice]] = widget.emitted<[WidgetNotice]>('notify') ?? []
+  expect(notice.until?.aborted).toBe(false)
+  await press('提交')
+  expect(notice.until?.aborted).toBe(true)
 })
 
 test('a reply is sent once, and what is typed meanwhile stays', async () => {

@@ -8,6 +8,10 @@ export interface Draft {
   readonly uploads: Set<symbol>
   /** While the text is on its way to the server. */
   sending?: { text: string; hasArrived: Promise<boolean> }
+  /** Closes the notice that says where the unsent text is. */
+  closeNotice?: () => void
+  /** Its editor is on the screen. */
+  isShown?: boolean
 }
 
 /** In the place of an order's id: the message begins a new order. */
@@ -26,13 +30,16 @@ export function draftOf(order: number): Draft {
 export function dropDraft(draft: Draft): void {
   draft.text = draft.sending?.text ?? ''
   draft.uploads.clear()
+  draft.closeNotice?.()
 }
 
-export function dropDrafts(): void {
-  for (const draft of drafts.values()) dropDraft(draft)
+/** For a window that the user closes: what waits elsewhere stays. */
+export function dropShownDrafts(): void {
+  for (const draft of drafts.values()) if (draft.isShown) dropDraft(draft)
 }
 
 /** For the next user: a message that is still on its way doesn't come back either. */
 export function forgetDrafts(): void {
+  for (const draft of drafts.values()) dropDraft(draft)
   drafts.clear()
 }

@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, onScopeDispose } from 'vue'
 import { useLifetime } from '@/base/timing/useLifetime'
 import { useNotices } from '../notices'
 import { draftOf } from './drafts'
@@ -15,6 +15,10 @@ export function useDraft(order: number, post: (content: string) => Promise<unkno
   const { notifyFailure, notifyUnsent } = useNotices()
   const lifetime = useLifetime()
   const draft = draftOf(order)
+  draft.isShown = true
+  onScopeDispose(() => {
+    draft.isShown = false
+  })
   const canSend = computed(() => !draft.sending && draft.uploads.size === 0 && draft.text.trim() !== '')
 
   async function deliver(text: string): Promise<boolean> {
@@ -23,7 +27,7 @@ export function useDraft(order: number, post: (content: string) => Promise<unkno
     } catch (failure) {
       // it may have been replaced meanwhile
       if (!draft.text.includes(text)) draft.text = text + draft.text
-      if (lifetime.aborted) notifyUnsent(failure, texts.failure, texts.place)
+      if (lifetime.aborted) draft.closeNotice = notifyUnsent(failure, texts.failure, texts.place)
       else notifyFailure(failure, texts.failure)
       return false
     }
@@ -35,6 +39,7 @@ export function useDraft(order: number, post: (content: string) => Promise<unkno
   /** One sending at a time. Resolves with whether it has arrived. */
   async function send(): Promise<boolean> {
     if (!canSend.value) return false
+    draft.closeNotice?.()
     const { text } = draft
     draft.sending = { text, hasArrived: deliver(text) }
     const hasArrived = await draft.sending.hasArrived
