@@ -1,7 +1,7 @@
 import { makePdf } from '@tests/fixtures/makePdf'
 import { beforeAll, expect, test } from 'vitest'
 import { readPdf } from '../documents/readPdf'
-import type { DocumentText } from './DocumentText'
+import { type DocumentText, PLACE_SIZE, type TextBlock } from './DocumentText'
 import { searchText } from './searchText'
 import { toDocumentText } from './storeDocumentText'
 
@@ -55,14 +55,23 @@ test.each([
   { name: 'signs are plain text', word: '(a+b)', found: [[0, 1]] },
   { name: 'and match nothing else', word: '.*', found: [] },
   { name: 'blanks alone', word: ' ', found: [] },
-])('$name', ({ word, whole_word = false, case_sensitive = false, found }) => {
-  const hits = searchText(document, { word, whole_word, case_sensitive })
+])('$name', async ({ word, whole_word = false, case_sensitive = false, found }) => {
+  const hits = await searchText(document, { word, whole_word, case_sensitive })
   const linesOf = ({ chars }: (typeof hits)[number]) => new Set(chars.map(({ box }) => Math.round(box[3] / 6))).size
   expect(hits.map((hit) => [hit.page, linesOf(hit)])).toEqual(found)
 })
 
-test('a page’s hits come from the top down', () => {
-  const hits = searchText(document, { word: 'seller', whole_word: true, case_sensitive: false })
+test('a page’s hits come from the top down', async () => {
+  const hits = await searchText(document, { word: 'seller', whole_word: true, case_sensitive: false })
   const tops = hits.filter(({ page }) => page === 0).map(({ chars }) => chars[0].box[1])
   expect(tops).toEqual(tops.toSorted((a, b) => a - b))
+})
+
+test('of a frequent character the first 5,000 places are given', async () => {
+  const blocks = [0, 1, 2].map((page): TextBlock => {
+    return { type: 'paragraph', page, outline: [0, 0, 1, 1], from: 3000 * page, to: 3000 * (page + 1) }
+  })
+  const long = { text: '的'.repeat(9000), blocks, looks: [], places: new Float32Array(9000 * PLACE_SIZE) }
+  const hits = await searchText(long, { word: '的', whole_word: false, case_sensitive: false })
+  expect([hits.length, hits.at(-1)?.page]).toEqual([5000, 1])
 })

@@ -1,4 +1,5 @@
-import { escapeRegExp, sortBy, sortedLastIndexBy } from 'lodash-es'
+import { setImmediate } from 'node:timers/promises'
+import { escapeRegExp, sortedLastIndexBy } from 'lodash-es'
 import type { SearchConditions, SearchHit } from '@/session/api/compareResults'
 import { SOFT_HYPHEN } from '../documents/Token'
 import { boxAt, type DocumentText, PICTURE, type Stretch } from './DocumentText'
@@ -6,6 +7,12 @@ import { readingRank } from './pageBlocks'
 
 /** Written without gaps between words, so a line may end anywhere and a blank means nothing. */
 const GAPLESS = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\u3000-\u303f\uff00-\uffef]/u
+
+/** More than anybody steps through. All places of a frequent character would be tens of megabytes. */
+const MAX_HITS = 5000
+
+/** After so many places the calls of others get their turn: to tell where a word ends takes its time. */
+const CHECKED_AT_ONCE = 1000
 
 /** How many characters on each side of a hit help to tell where its words end. */
 const CONTEXT = 12
@@ -30,22 +37,32 @@ function isWholeWord(text: string, { from, to }: Stretch): boolean {
   return [from - start, to - start].every((edge) => segments.containing(edge)?.index === edge)
 }
 
-/** The hits in reading order. One that goes on over the end of its page is given with what stands on that page. */
-export function searchText(document: DocumentText, conditions: SearchConditions): SearchHit[] {
+/** The first hits in reading order. One that goes on over the end of its page is given with what stands on that page. */
+export async function searchText(document: DocumentText, conditions: SearchConditions): Promise<SearchHit[]> {
   const { text, blocks } = document
   const pattern = patternOf(conditions.word)
   if (!pattern) return []
   const blockAt = (unit: number) => blocks[sortedLastIndexBy<{ from: number }>(blocks, { from: unit }, 'from') - 1]
 
-  const hits = Array.from(text.matchAll(new RegExp(pattern, conditions.case_sensitive ? 'gu' : 'giu')))
-    .map(({ 0: found, index }) => ({ from: index, to: index + found.length, block: blockAt(index) }))
-    .filter((hit) => !conditions.whole_word || isWholeWord(text, hit))
+  let current = 0
+  const found = Array.from(
+    text.matchAll(new RegExp(pattern, conditions.case_sensitive ? 'gu' : 'giu')),
+    ({ 0: { length }, index: from }) => {
+      while (blocks[current + 1]?.from <= from) current++
+      return { from, to: from + length, block: blocks[current] }
+    },
+  )
+  found.sort((a, b) => a.block.page - b.block.page || readingRank(a.block) - readingRank(b.block))
 
-  return sortBy(hits, 'block.page', ({ block }) => readingRank(block)).map(({ from, to, block: { page } }) => {
+  const hits: SearchHit[] = []
+  for (const [index, { from, to, block }] of found.entries()) {
+    if (hits.length === MAX_HITS) break
+    if (index % CHECKED_AT_ONCE === CHECKED_AT_ONCE - 1) await setImmediate()
+    if (conditions.whole_word && !isWholeWord(text, { from, to })) continue
+    const { page } = block
     const units = Array.from(text.slice(from, to).matchAll(/./gu), ({ index }) => from + index)
-    return {
-      page,
-      chars: units.filter((unit) => blockAt(unit).page === page).map((unit) => ({ box: boxAt(document, unit) })),
-    }
-  })
+    const chars = units.filter((unit) => blockAt(unit).page === page).map((unit) => ({ box: boxAt(document, unit) }))
+    hits.push({ page, chars })
+  }
+  return hits
 }
