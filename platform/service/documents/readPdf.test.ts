@@ -1,7 +1,7 @@
 import { makePdf, type PageSpec, type TextSpec } from '@tests/fixtures/makePdf'
 import { summarize } from '@tests/fixtures/summarize'
 import { grayscale, type PDFDocument, PDFHexString, PDFName, PDFStream, PDFString } from 'pdf-lib'
-import { describe, expect, test } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { compareDocuments } from '../compare/compareDocuments'
 import { Refusal } from './Refusal'
 import { readPdf } from './readPdf'
@@ -222,4 +222,17 @@ describe('the look of a text', () => {
   ])('$name', async ({ left, right, found }) => {
     expect(summarize(await compare(onePage(left), onePage(right)))).toEqual(found)
   })
+})
+
+test('a document whose pages come far too slowly is given up', async () => {
+  const pdf = await makePdf({ pages: ['1', '2', '3'] })
+  const clock = vi.spyOn(performance, 'now')
+  onTestFinished(() => clock.mockRestore())
+  let minutes = 0
+  clock.mockImplementation(() => 60_000 * minutes)
+  const onPage = vi.fn(() => {
+    minutes += 10
+  })
+  await expect(readPdf(pdf, 'a.pdf', onPage)).rejects.toThrow('“a.pdf”过于复杂，读取超时')
+  expect(onPage.mock.calls).toEqual([[1, 3]])
 })

@@ -13,12 +13,21 @@ import { Refusal } from './Refusal'
 
 type OnPage = (done: number, total: number) => void
 
+/** How long a document may take in milliseconds, and its pages each. The slowest honest ones need a tenth of it. */
+const TIME_LIMIT = { document: 300_000, page: 5_000 }
+
 let engine: Promise<EngineModule> | undefined
 
 async function readPages(bytes: Uint8Array, name: string, onPage?: OnPage) {
   engine ??= readEngineBinary().then((wasmBinary) => createEngineModule({ wasmBinary }))
+  const start = performance.now()
+  const onPageInTime: OnPage = (done, total) => {
+    if (performance.now() - start > TIME_LIMIT.document + total * TIME_LIMIT.page)
+      throw new Refusal(`“${name}”过于复杂，读取超时`)
+    onPage?.(done, total)
+  }
   try {
-    return readDocumentLayout(await engine, bytes, { onPage }).pages.map(asShown)
+    return readDocumentLayout(await engine, bytes, { onPage: onPageInTime }).pages.map(asShown)
   } catch (error) {
     if (error instanceof DocumentOpenError) {
       const reason = error.code === ERROR_CODES.PASSWORD ? '有密码保护' : '已损坏'

@@ -7,6 +7,9 @@ import { storeRenditions } from '../office/storeRenditions'
 import { writeDurably } from '../storage/writeDurably'
 import { storeDocumentText } from '../text/storeDocumentText'
 
+/** A long document that is slow to read is reported at least this often, in seconds: the queue ends what is silent. */
+const REPORT_INTERVAL = 20
+
 /** Reading a document is nearly all of the work, in percent. */
 const SHARE_OF_ONE_DOCUMENT = 45
 
@@ -19,10 +22,13 @@ export async function runComparison(job: ComparisonJob, onProgress: (progress: C
   async function read<Content>(file: 1 | 2, reader: Reader<Content>) {
     const { path, name } = job.documents[file - 1]
     const start = now()
+    let reported = start
     const content = await reader(await readFile(path), name, (done, total) => {
       const progress = Math.round(SHARE_OF_ONE_DOCUMENT * (file - 1 + done / total))
       // steps of five keep a long document from flooding the lists' streams
-      if (done < total && progress < (state.progress ?? 0) + 5) return
+      const isStep = done === total || progress >= (state.progress ?? 0) + 5
+      if (!isStep && now() - reported < REPORT_INTERVAL) return
+      reported = now()
       onProgress(
         Object.assign(state, { progress, [`file${file}_page`]: total, seconds_per_page: (now() - start) / done }),
       )
