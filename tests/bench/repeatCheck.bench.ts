@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { readPdf } from '@platform/service/documents/readPdf'
 import { RepeatChecker } from '@platform/service/repeat/RepeatChecker'
 import { runRepeatJob } from '@platform/service/repeat/runRepeatJob'
-import { fillerParagraphs, typeset } from '@tests/fixtures/typeset'
+import { fillerParagraphs, type Part, typeset } from '@tests/fixtures/typeset'
 import { temporaryFolder } from '@tests/harness/temporaryFolder'
 import { noop, range } from 'lodash-es'
 import { expect, test } from 'vitest'
@@ -11,9 +11,17 @@ import { expect, test } from 'vitest'
 const RULE = { isExact: false, minWords: 12, minRatio: 0 }
 const PARAGRAPHS_OF_A_PAGE = 9.5
 
-/** `common` gives the paragraph that both have at a place, if any. */
-function tender(pages: number, seed: number, common: (place: number) => string | undefined) {
+/** `common` gives the paragraph or row that both have at a place, if any. */
+function tender(pages: number, seed: number, common: (place: number) => Part | undefined) {
   return typeset(fillerParagraphs(pages * PARAGRAPHS_OF_A_PAGE, seed).map((own, place) => common(place) ?? own))
+}
+
+/** In milliseconds of processor time: what else the machine does would slow the longer of two works more. */
+function processorTime(work: () => unknown): number {
+  const start = process.cpuUsage()
+  work()
+  const { user, system } = process.cpuUsage(start)
+  return (user + system) / 1000
 }
 
 async function timed(work: () => unknown): Promise<number> {
@@ -24,10 +32,14 @@ async function timed(work: () => unknown): Promise<number> {
 
 const pool = fillerParagraphs(2000, 77)
 const everyTenth = (place: number) => (place % 10 === 4 ? pool[place] : undefined)
+/** Lists of fifty short rows. */
+const priceLists = (place: number) =>
+  place % 100 < 50 ? [`${place}`, pool[place].slice(0, 5), `${place * 7} 吨`, `${place * 31}.50`] : undefined
 
 test.each([
   { name: 'a tenth copied', common: everyTenth },
   { name: 'one paragraph on every page', common: (place: number) => (place % 9 === 4 ? pool[0] : undefined) },
+  { name: 'price lists copied', common: priceLists },
 ])('a pair of four times the pages, $name', async ({ name, common }) => {
   /** Without the reading, which grows with the pages anyway and would hide the rest. */
   async function checkOf(pages: number) {
@@ -42,11 +54,11 @@ test.each([
   // in turns, so that a busy moment of the machine hits both
   let [small, large] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY]
   for (const _ of range(9)) {
-    small = Math.min(small, await timed(checkSmall))
-    large = Math.min(large, await timed(checkLarge))
+    small = Math.min(small, processorTime(checkSmall))
+    large = Math.min(large, processorTime(checkLarge))
   }
   console.log(`${name}: 50 pages ${small.toFixed(0)} ms, 200 pages ${(large / small).toFixed(2)} times that`)
-  expect(large / small).toBeLessThan(6)
+  expect(large / small).toBeLessThan(4.5)
 })
 
 test('ten documents of 50 pages, against reading each once', async () => {

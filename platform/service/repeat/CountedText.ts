@@ -1,4 +1,5 @@
 import { sumBy } from 'lodash-es'
+import { tokensOf } from '../documents/Passage'
 import type { ReadDocument } from '../documents/ReadDocument'
 import type { Token } from '../documents/Token'
 import { PhraseIndex } from './PhraseIndex'
@@ -13,6 +14,10 @@ export interface Stretch {
 interface CountedPassage extends Stretch {
   /** All that it says, whether that counts or not. */
   tokens: Token[]
+  /** How many tokens at its start only number it. They don't count: a copied list may go on with other numbers. */
+  numbering: number
+  /** A title, or the head of a PDF's table. */
+  isHeading: boolean
 }
 
 /** The words of a document that count as repeated or not, in one list. */
@@ -27,44 +32,57 @@ export interface CountedText {
   whitelisted: ReadonlySet<Token>
 }
 
+const startsWithNumber = ([first]: readonly Token[]) => /^[\p{Nd}.]+$/u.test(first?.text ?? '')
+
 /** A workbook is cut into cells, a PDF into paragraphs and rows. */
-function passagesOf({ body, pages }: ReadDocument): Token[][] {
+function passagesOf({ body, pages }: ReadDocument): Omit<CountedPassage, keyof Stretch>[] {
   const passages = body.filter(({ kind }) => kind !== 'contents')
-  const pieces = pages.length > 0 ? passages : passages.flatMap((passage) => passage.cells ?? passage)
-  return pieces.map(({ tokens }) => tokens)
+  if (pages.length === 0) {
+    return passages.flatMap(({ tokens, cells = [{ tokens }] }) =>
+      cells.map((cell, column) => {
+        const numbering = Number(column === 0 && startsWithNumber(cell.tokens))
+        return { tokens: cell.tokens, numbering, isHeading: false }
+      }),
+    )
+  }
+  return passages.map((passage) => {
+    const { kind, tokens, numbering, table } = passage
+    const isHead = table !== undefined && table.rows.length > 1 && table.rows[0] === passage
+    return { tokens, numbering: numbering || Number(startsWithNumber(tokens)), isHeading: kind === 'title' || isHead }
+  })
 }
 
 /** A whitelisted text may run over several passages. */
 function findWhitelisted(
-  passages: readonly Token[][],
+  passages: readonly Pick<CountedPassage, 'tokens'>[],
   whitelist: readonly string[],
   vocabulary: Vocabulary,
 ): Set<Token> {
   if (whitelist.length === 0) return new Set()
-  const words = passages.flat().filter((token) => vocabulary.codeOf(token) !== undefined)
+  const words = tokensOf(passages).filter((token) => vocabulary.codeOf(token) !== undefined)
   const index = new PhraseIndex(words.flatMap((token) => vocabulary.codeOf(token) ?? []))
   const phrases = whitelist.map((text) => vocabulary.encode(text))
   return new Set(phrases.flatMap((phrase) => index.find(phrase).flatMap((at) => words.slice(at, at + phrase.length))))
 }
 
-/** Leaves out headers, footers, the contents, punctuation and the whitelist's texts. */
+/** Leaves out headers, footers, the contents, punctuation, the numbers of passages and the whitelist's texts. */
 export function countText(document: ReadDocument, whitelist: readonly string[], vocabulary: Vocabulary): CountedText {
   const all = passagesOf(document)
   const whitelisted = findWhitelisted(all, whitelist, vocabulary)
   const passages: CountedPassage[] = []
-  const room = sumBy(all, 'length')
+  const room = sumBy(all, ({ tokens }) => tokens.length)
   const [codes, passageAt, tokenAt] = [new Int32Array(room), new Int32Array(room), new Int32Array(room)]
   let count = 0
-  for (const tokens of all) {
+  for (const { tokens, numbering, isHeading } of all) {
     const from = count
-    for (let place = 0; place < tokens.length; place++) {
+    for (let place = numbering; place < tokens.length; place++) {
       const code = vocabulary.codeOf(tokens[place])
       if (code === undefined || whitelisted.has(tokens[place])) continue
       codes[count] = code
       passageAt[count] = passages.length
       tokenAt[count++] = place
     }
-    if (count > from) passages.push({ from, to: count, tokens })
+    if (count > from) passages.push({ from, to: count, tokens, numbering, isHeading })
   }
   const used = (list: Int32Array) => list.subarray(0, count)
   return { passages, codes: used(codes), passageAt: used(passageAt), tokenAt: used(tokenAt), whitelisted }

@@ -1,5 +1,5 @@
 import type { Passage } from '../documents/Passage'
-import { isPicture, type Token, textOf } from '../documents/Token'
+import { isPicture, SOFT_HYPHEN, type Token } from '../documents/Token'
 
 /** A passage without its pictures, as text for patterns: "\n" where a line ends, "\t" where a cell does. */
 export interface PlainText {
@@ -16,17 +16,19 @@ function separator(token: Token, before: Token | undefined): string {
 
 export function toPlainText(passage: Passage): PlainText {
   let text = ''
-  const placed: { token: Token; start: number }[] = []
+  const placed: Token[] = []
+  /** Where each of them begins. */
+  const starts: number[] = []
   for (const { tokens } of passage.cells ?? [passage]) {
-    const words = tokens.filter((token) => !isPicture(token))
-    for (const [place, token] of words.entries()) {
-      if (text) text += separator(token, words[place - 1])
-      placed.push({ token, start: text.length })
-      text += textOf([token])
+    let before: Token | undefined
+    for (const token of tokens) {
+      if (isPicture(token)) continue
+      if (text) text += separator(token, before)
+      placed.push(token)
+      starts.push(text.length)
+      text += token.text.replaceAll(SOFT_HYPHEN, '')
+      before = token
     }
   }
-  return {
-    text,
-    tokensIn: (from, to) => placed.filter(({ start }) => start >= from && start < to).map(({ token }) => token),
-  }
+  return { text, tokensIn: (from, to) => placed.filter((_, index) => starts[index] >= from && starts[index] < to) }
 }

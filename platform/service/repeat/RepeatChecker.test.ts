@@ -1,5 +1,5 @@
 import { fillerParagraphs, type Part, typeset } from '@tests/fixtures/typeset'
-import { countBy } from 'lodash-es'
+import { countBy, uniq } from 'lodash-es'
 import { expect, test } from 'vitest'
 import { readPdf } from '../documents/readPdf'
 import { companyRelation } from './companyRelation'
@@ -41,6 +41,12 @@ test.each<{ name: string; left?: string; right: string; found: string[] } & Opti
   { name: 'reworded: the runs count together', right: REWORDED, found: ['我方承诺按期完成…工程并保证质量合格'] },
   { name: 'reworded, exact mode', right: REWORDED, rule: EXACT, found: [] },
   { name: 'the same six words twice are still six', right: '我方承诺按期啊我方承诺按期', found: [] },
+  {
+    name: 'the same six words twice in both',
+    left: '我方承诺按期交付，我方承诺按期验收',
+    right: '我方承诺按期完工，我方承诺按期结算',
+    found: [],
+  },
   { name: 'too small a share', right: `${ownRight}${SENTENCE}`, rule: { ...SIMILAR, minRatio: 0.5 }, found: [] },
   { name: 'a share of the shorter passage', right: SENTENCE, rule: { ...SIMILAR, minRatio: 0.9 }, found: [SENTENCE] },
   { name: 'whitelisted', right: SENTENCE, whitelist: ['我方承诺，按期完成全部工程'], found: [] },
@@ -84,6 +90,42 @@ test('a passage that stands everywhere gives twenty points, and counts everywher
   const [clause, ...own] = fillerParagraphs(10, 3)
   const { differences, similarity } = await check([clause, ...own], Array(60).fill(clause))
   expect([differences.length, similarity]).toEqual([20, 100])
+})
+
+test('a clause on every page of both is shown on each, but not joined with each of the other', async () => {
+  const clause = fillerParagraphs(1, 9)[0]
+  const tender = (seed: number) => fillerParagraphs(8, seed).flatMap((own) => [own, clause])
+  const { differences, similarity } = await check(tender(1), tender(2))
+  expect(similarity).toBe(50)
+  for (const side of ['left_idxes', 'right_idxes'] as const)
+    expect(uniq(differences.flatMap((point) => point[side]))).toHaveLength(8)
+  expect(differences.length).toBeLessThan(16)
+})
+
+const ARTICLES = ['挖沟槽', '素土回填', '灰土垫层', '钢筋笼', '灌注桩', '止水带', '构造柱', '过梁']
+const priceList = (first: number, price: number) => [
+  ['序号', '材料名称和规格', '数量和计量单位', '综合单价'],
+  ...ARTICLES.map((article, row) => [`${first + row}`, article, `${row * 31 + 5} 吨`, `${row * price + 7}.50`]),
+]
+
+test('a copied price list is found row by row, whatever its numbers; the same head alone is none', async () => {
+  const [above, below] = [fillerParagraphs(3, 1), fillerParagraphs(5, 2)]
+  const copied = await check([...above, ...priceList(1, 13)], [...below, ...priceList(30, 13)])
+  expect(copied.differences.map((point) => [point.left_idxes, point.right_idxes].join())).toEqual(
+    ['', ...ARTICLES].map((_, row) => `${3 + row},${5 + row}`),
+  )
+  expect(copied.rightTexts[1]).toBe('挖沟槽 5 吨 7.50')
+  const own = await check([...above, ...priceList(1, 13)], [...below, ...priceList(1, 17)])
+  expect([own.total_diff, own.similarity]).toEqual([0, 0])
+})
+
+test('a name that both use everywhere is one point and no part of the rate; a sentence put into several passages counts', async () => {
+  const everywhere = (text: string, seed: number) =>
+    fillerParagraphs(8, seed).map((own) => own.slice(0, 40) + text + own.slice(40))
+  const named = await check(everywhere('滨江路综合楼及地下车库工程', 1), everywhere('滨江路综合楼及地下车库工程', 2))
+  expect([named.rightTexts, named.similarity]).toEqual([['滨江路综合楼及地下车库工程'], 0])
+  const copied = await check(everywhere(`。${SENTENCE}。`, 1), everywhere(`。${SENTENCE}。`, 2))
+  expect(copied.similarity).toBeCloseTo(16, 0)
 })
 
 test('related parties are found by their names, however short, and by their short names', async () => {

@@ -1,4 +1,4 @@
-import { countBy, groupBy, orderBy, sortBy } from 'lodash-es'
+import { countBy, orderBy, sortBy } from 'lodash-es'
 import type { PageInfo } from '@/session/protocol/CompareInfo'
 import type { ComparisonResult } from '../compare/ComparisonResult'
 import { pageInfoOf } from '../compare/compareDocuments'
@@ -13,7 +13,7 @@ import { countWords } from './stretches'
 import { type RepeatPoint, toPoint } from './toPoint'
 import { Vocabulary } from './Vocabulary'
 
-/** Nobody steps through more places for one passage, and a clause on every page would make the square of the pages. */
+/** Nobody steps through more places for one passage. */
 const MAX_POINTS_OF_A_PASSAGE = 20
 
 /** All that the pairs of a document need of it, worked out once. */
@@ -49,13 +49,26 @@ function shareOf(repeated: readonly Stretch[], { codes }: CountedText): number {
 }
 
 /**
- * Of each left passage the first few, in the order of both documents. Each name that a passage lists counts apart, or
- * a party that is named on every page would hide those beside it.
+ * What the user steps through, in the order of both documents. Of each left passage only the first few; each name that
+ * a passage lists counts apart, or a party that is named on every page would hide those beside it. A clause on every
+ * page of both is shown on each, but not joined with each of the other; nor is a party's name shown twice that is long
+ * enough to be a repeat.
  */
-function limitAndSort(repeats: readonly Found[], { passages }: CountedText): Found[] {
-  const groups = groupBy(repeats, ({ isName, left, leftPassage }) => (isName ? left[0] : passages[leftPassage]).from)
-  const kept = Object.values(groups).flatMap((own) => own.slice(0, MAX_POINTS_OF_A_PASSAGE))
-  return sortBy(kept, 'leftPassage', ({ left }) => left[0].from, 'rightPassage')
+function choosePoints(repeats: readonly Found[], left: CountedText, right: CountedText): Found[] {
+  const shown = [left, right].map(({ codes }) => new Uint8Array(codes.length))
+  const counts = new Map<number, number>()
+  const chosen = repeats.filter((repeat) => {
+    const group = (repeat.isName ? repeat.left[0] : left.passages[repeat.leftPassage]).from
+    const count = counts.get(group) ?? 0
+    const words = [repeat.left, repeat.right].flatMap((side, index) =>
+      side.map(({ from, to }) => shown[index].subarray(from, to)),
+    )
+    if (count === MAX_POINTS_OF_A_PASSAGE || !words.some((stretch) => stretch.includes(0))) return false
+    counts.set(group, count + 1)
+    for (const stretch of words) stretch.fill(1)
+    return true
+  })
+  return sortBy(chosen, 'leftPassage', ({ left }) => left[0].from, 'rightPassage')
 }
 
 const bidderOf = ({ keyElements }: PreparedDocument) =>
@@ -82,25 +95,18 @@ export class RepeatChecker {
   check(left: PreparedDocument, right: PreparedDocument, rule: RepeatRule): RepeatResult {
     const named = left.parties.length > 0 ? findRelatedParties(left.parties, left.text, right.text) : undefined
     const { byName = [], byShortName = [] } = named ?? {}
-    // A name that is long enough to be a repeat by itself is one point, not two.
-    const placesOf = ({ left, right }: Repeat) => JSON.stringify([left, right])
-    const namePlaces = new Set(byName.map(placesOf))
-    const copied = findRepeats(left.text, right.text, right.seeds, rule)
+    const { copied, names } = findRepeats(left.text, right.text, right.seeds, rule)
     const repeats: Found[] = [
       ...byName.map((repeat) => ({ ...repeat, isName: true })),
       ...byShortName.map((repeat) => ({ ...repeat, isName: true, subType: 'company_abbreviation' })),
-      ...orderBy(
-        namePlaces.size > 0 ? copied.filter((repeat) => !namePlaces.has(placesOf(repeat))) : copied,
-        'words',
-        'desc',
-      ),
+      ...orderBy(copied, 'words', 'desc'),
     ]
-    const points = limitAndSort(repeats, left.text).map((repeat, index) =>
+    const points = choosePoints([...repeats, ...names], left.text, right.text).map((repeat, index) =>
       toPoint(repeat, index + 1, left.text, right.text),
     )
 
     // Looked for from the right as well: from the left, only the first places of a much-repeated passage are found.
-    const fromRight = findRepeats(right.text, left.text, left.seeds, rule)
+    const fromRight = findRepeats(right.text, left.text, left.seeds, rule).copied
     const shares = [
       shareOf(
         repeats.flatMap((repeat) => repeat.left),

@@ -7,8 +7,8 @@ export const SEED_LENGTH = 6
  * The places given of one seed. What stands on every page would otherwise cost the square of the pages; a copy is
  * still found by any of its rarer seeds.
  */
-const MAX_PLACES = 32
-const NONE = -1
+export const MAX_PLACES = 20
+export const NONE = -1
 
 function hashAt(codes: Int32Array, position: number): number {
   let hash = 0
@@ -20,8 +20,8 @@ function hashAt(codes: Int32Array, position: number): number {
 }
 
 /**
- * Where each seed of a document begins. No seed reaches over the end of a passage. A hash table in typed arrays: a
- * long tender has 200,000 seeds, and all documents of a project are held at once.
+ * Where each seed of a document begins; it may reach over the end of a passage. A hash table in typed arrays: a long
+ * tender has 200,000 seeds, and all documents of a project are held at once.
  */
 export class SeedIndex {
   /** By slot: the seed's hash, and its first position. */
@@ -30,28 +30,37 @@ export class SeedIndex {
   /** By position: the next one with the same seed. */
   readonly #next: Int32Array
 
-  constructor({ codes, passages }: CountedText) {
+  constructor({ codes }: CountedText) {
     const slots = 2 ** Math.ceil(Math.log2(2 * codes.length + 1))
     this.#hashes = new Int32Array(slots)
     this.#first = new Int32Array(slots).fill(NONE)
     this.#next = new Int32Array(codes.length)
     // from the end, so that each seed's positions are chained in order
-    for (const { from, to } of passages.toReversed()) {
-      for (let position = to - SEED_LENGTH; position >= from; position--) {
-        const hash = hashAt(codes, position)
-        const slot = this.#slotOf(hash)
-        this.#hashes[slot] = hash
-        this.#next[position] = this.#first[slot]
-        this.#first[slot] = position
-      }
+    for (let position = codes.length - SEED_LENGTH; position >= 0; position--) {
+      const hash = hashAt(codes, position)
+      const slot = this.#slotOf(hash)
+      this.#hashes[slot] = hash
+      this.#next[position] = this.#first[slot]
+      this.#first[slot] = position
     }
   }
 
-  /** Where another document's seed may stand in this one. Whoever follows a hit compares the words themselves. */
-  placesOf(codes: Int32Array, position: number): number[] {
+  /**
+   * Where each seed of another document first stands in this one: the same number for the same seed, or `NONE`. Whoever
+   * follows a hit compares the words themselves.
+   */
+  locate(codes: Int32Array): Int32Array {
+    const places = new Int32Array(codes.length).fill(NONE)
+    for (let position = 0; position + SEED_LENGTH <= codes.length; position++) {
+      places[position] = this.#first[this.#slotOf(hashAt(codes, position))]
+    }
+    return places
+  }
+
+  /** The places of the seed that first stands here. */
+  placesFrom(first: number): number[] {
     const places: number[] = []
-    let place = this.#first[this.#slotOf(hashAt(codes, position))]
-    for (; place !== NONE && places.length < MAX_PLACES; place = this.#next[place]) places.push(place)
+    for (let place = first; place !== NONE && places.length < MAX_PLACES; place = this.#next[place]) places.push(place)
     return places
   }
 

@@ -2,18 +2,23 @@ import { SOFT_HYPHEN, type Token } from '../documents/Token'
 import { tokenizeNode } from '../documents/tokenize'
 
 const HAS_CONTENT = /[\p{L}\p{N}]/u
+const NO_CODE = -1
 
 /** Numbers the words of one project, so that its documents are compared as lists of integers. */
 export class Vocabulary {
   readonly #codes = new Map<string, number>()
   /** By the text as it is written, which spares nearly every token the folding. */
-  readonly #written = new Map<string, number | undefined>()
+  readonly #written = new Map<string, number>()
 
   /** The same for every letter case and width. None for what does not count: punctuation and pictures. */
   codeOf({ text, hash }: Token): number | undefined {
     if (hash !== undefined) return undefined
-    if (!this.#written.has(text)) this.#written.set(text, HAS_CONTENT.test(text) ? this.#number(text) : undefined)
-    return this.#written.get(text)
+    let code = this.#written.get(text)
+    if (code === undefined) {
+      code = HAS_CONTENT.test(text) ? this.#number(text) : NO_CODE
+      this.#written.set(text, code)
+    }
+    return code === NO_CODE ? undefined : code
   }
 
   /** The words of a text that the user typed. */

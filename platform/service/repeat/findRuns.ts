@@ -1,32 +1,70 @@
 import type { CountedText, Stretch } from './CountedText'
-import { SEED_LENGTH, type SeedIndex } from './SeedIndex'
+import { MAX_PLACES, NONE, SEED_LENGTH, type SeedIndex } from './SeedIndex'
+import { lengthOf } from './stretches'
 
-/** The same words in both documents, within one passage of each. */
+/** The same words in both documents. */
 export interface Run {
   left: Stretch
   right: Stretch
 }
 
-/** Every run that a passage of the left document has in common with the right one, grown as far as it goes. */
-export function findRuns(left: CountedText, passage: Stretch, right: CountedText, rightSeeds: SeedIndex): Run[] {
+/**
+ * Every run that two documents have in common, grown as far as it goes: over the ends of passages, too. `located` tells
+ * where the left document's seeds stand in the right one.
+ */
+export function findRuns(
+  { codes }: CountedText,
+  right: CountedText,
+  rightSeeds: SeedIndex,
+  located: Int32Array,
+): Run[] {
   const runs: Run[] = []
   /** By the distance between the two positions: where on the left the last run at that distance ended. */
   const grownTo = new Map<number, number>()
+  /** Where the runs around the present position end. In a list of equal rows each row would begin a run with each. */
+  let open: number[] = []
 
-  for (let position = passage.from; position + SEED_LENGTH <= passage.to; position++) {
-    for (const hit of rightSeeds.placesOf(left.codes, position)) {
+  for (let position = 0; position < located.length; position++) {
+    if (located[position] === NONE) continue
+    for (const hit of rightSeeds.placesFrom(located[position])) {
       const distance = hit - position
       if (position < (grownTo.get(distance) ?? 0)) continue
-      const other = right.passages[right.passageAt[hit]]
-      const first = Math.max(passage.from, other.from - distance)
-      const end = Math.min(passage.to, other.to - distance)
       let [from, to] = [position, position]
-      while (to < end && left.codes[to] === right.codes[to + distance]) to++
+      while (to < codes.length && codes[to] === right.codes[to + distance]) to++
       if (to - position < SEED_LENGTH) continue
-      while (from > first && left.codes[from - 1] === right.codes[from - 1 + distance]) from--
+      if (open.length >= MAX_PLACES) open = open.filter((end) => end >= position + SEED_LENGTH)
+      if (open.length >= MAX_PLACES) break
+      while (from > 0 && codes[from - 1] === right.codes[from - 1 + distance]) from--
+      open.push(to)
       grownTo.set(distance, to)
       runs.push({ left: { from, to }, right: { from: from + distance, to: to + distance } })
     }
   }
   return runs
+}
+
+/** As much of a run as lies within one passage of each document. */
+export interface Piece extends Run {
+  /** It is all that one of the two passages says. */
+  isWhole: boolean
+  /** Both passages are titles or heads of tables. */
+  isHeading: boolean
+}
+
+export function cutAtPassages({ left: whole, right: other }: Run, left: CountedText, right: CountedText): Piece[] {
+  const distance = other.from - whole.from
+  const pieces: Piece[] = []
+  let from = whole.from
+  while (from < whole.to) {
+    const passages = [left.passages[left.passageAt[from]], right.passages[right.passageAt[from + distance]]]
+    const to = Math.min(whole.to, passages[0].to, passages[1].to - distance)
+    const sides = [
+      { from, to },
+      { from: from + distance, to: to + distance },
+    ]
+    const isWhole = sides.some((side, index) => lengthOf(side) === lengthOf(passages[index]))
+    pieces.push({ left: sides[0], right: sides[1], isWhole, isHeading: passages.every((passage) => passage.isHeading) })
+    from = to
+  }
+  return pieces
 }
