@@ -88,11 +88,27 @@ export function countText(document: ReadDocument, whitelist: readonly string[], 
   return { passages, codes: used(codes), passageAt: used(passageAt), tokenAt: used(tokenAt), whitelisted }
 }
 
-/** The stretch as it is written, with the punctuation inside it; in pieces where whitelisted text interrupts it. */
-export function writtenPieces(text: CountedText, { from, to }: Stretch): Token[][] {
-  const { tokens } = text.passages[text.passageAt[from]]
+const BRACKETS = ['（）', '()', '《》', '“”', '【】', '「」']
+
+/** The tokens of a stretch, with the punctuation inside it and the other half of each bracket. */
+function writtenTokens({ passages, passageAt, tokenAt }: CountedText, { from, to }: Stretch): Token[] {
+  const { tokens } = passages[passageAt[from]]
+  let [first, end] = [tokenAt[from], tokenAt[to - 1] + 1]
+  /** Whether the token there closes, or opens, a bracket of which only the other half is in the stretch. */
+  const isOtherHalf = (place: number, half: 0 | 1) => {
+    const pair = BRACKETS.find((bracket) => bracket[half] === tokens[place]?.text)
+    const count = (text?: string) => tokens.slice(first, end).filter((token) => token.text === text).length
+    return count(pair?.[1 - half]) > count(pair?.[half])
+  }
+  while (isOtherHalf(end, 1)) end++
+  while (isOtherHalf(first - 1, 0)) first--
+  return tokens.slice(first, end)
+}
+
+/** The stretch as it is written; in pieces where whitelisted text interrupts it. */
+export function writtenPieces(text: CountedText, stretch: Stretch): Token[][] {
   const pieces: Token[][] = [[]]
-  for (const token of tokens.slice(text.tokenAt[from], text.tokenAt[to - 1] + 1)) {
+  for (const token of writtenTokens(text, stretch)) {
     if (text.whitelisted.has(token)) pieces.push([])
     else pieces[pieces.length - 1].push(token)
   }

@@ -47,6 +47,11 @@ test.each<{ name: string; left?: string; right: string; found: string[] } & Opti
     right: '我方承诺按期完工，我方承诺按期结算',
     found: [],
   },
+  {
+    name: 'a bracket keeps its other half',
+    right: '我方承诺按期完成全部工程（并保证质量合格）。',
+    found: ['我方承诺按期完成全部工程（并保证质量合格）'],
+  },
   { name: 'too small a share', right: `${ownRight}${SENTENCE}`, rule: { ...SIMILAR, minRatio: 0.5 }, found: [] },
   { name: 'a share of the shorter passage', right: SENTENCE, rule: { ...SIMILAR, minRatio: 0.9 }, found: [SENTENCE] },
   { name: 'whitelisted', right: SENTENCE, whitelist: ['我方承诺，按期完成全部工程'], found: [] },
