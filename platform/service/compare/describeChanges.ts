@@ -89,12 +89,14 @@ const isOwnCell = ({ tokens, frame, node }: Cell) => tokens.length > 0 || frame 
 
 function describeRows({ left, right }: Counterparts, config: CompareConfig): Change[] {
   const places = [cellsOf(left), cellsOf(right)]
-  // one side may count columns that the other's merged cells hide
-  const [a, b] = places[0].length === places[1].length ? places : places.map((cells) => cells.filter(isOwnCell))
+  // cells that are merged in other rows, or in one document only, may be counted as more columns on one side
+  const [a, b] = [({ isRest }: Cell) => !isRest, () => true, isOwnCell]
+    .map((counts) => places.map((cells) => cells.filter(counts)))
+    .find(([a, b]) => a.length === b.length) ?? [[], []]
   const around = { left: tokensOf(left), right: tokensOf(right) }
   // in a workbook, merging cells only changes their looks
   const isInWorkbook = left[0].section !== undefined
-  if (a.length === 0 || a.length !== b.length) {
+  if (a.length === 0) {
     return byKind(findEdits(around.left, around.right), around, config, 'line_replace')
   }
   return a.flatMap((cell, column) => {

@@ -51,3 +51,16 @@ test('a page may begin with a row that the table begins with too; only a repeate
   const result = compareDocuments(await years(row('Rent', '500.00', '520.00')), await years(''))
   expect(summarize(result)).toEqual(['line_delete: Rent 500.00 520.00>'])
 })
+
+test('digits in boxes, near the lines of a table, add no columns to its other rows', async () => {
+  const boxes = `${GRID} td { padding: 1pt } span { display: inline-block; width: 13pt; border: 1px solid; margin-right: -1px }`
+  const form = (iban: string, style = '') =>
+    print(
+      `<table>${row('Account holder', 'Ames Trading Ltd', 'Customer since', '2014')}
+      ${row('IBAN', `<td colspan=3>${[...iban].map((digit) => `<span>${digit}</span>`).join('')}`)}
+      ${row('Bank', 'First Bank of Ames', 'Currency', 'EUR')}</table>`,
+      boxes + style,
+    )
+  const result = compareDocuments(await form('DE89370400440532'), await form('DE89370400440537', 'td { width: 30% }'))
+  expect(summarize(result)).toEqual(['cells_change: 2>7'])
+})

@@ -11,6 +11,8 @@ export interface Cell {
    * Undefined where the table's lines don't tell.
    */
   shown?: Token[]
+  /** It is only the rest of a merged cell to its left, as far as the table's lines tell. */
+  isRest?: boolean
 }
 
 export interface Table {
