@@ -151,6 +151,7 @@ describe('a comparison', () => {
     for (const names of [['a', 'b', 'c', 'd'], ['a'.repeat(5000)]]) {
       await expect(propose(names)).rejects.toMatchObject({ httpStatus: 400 })
     }
+    expect((await api.fetch('POST /compare/file-relation', new Blob(['null']))).status).toBe(400)
   })
 
   test('that cannot be read leaves its folder without a total, where the others are the same', async () => {

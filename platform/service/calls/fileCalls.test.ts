@@ -1,3 +1,5 @@
+import { rmSync } from 'node:fs'
+import { join } from 'node:path'
 import { makePdf } from '@tests/fixtures/makePdf'
 import { startTestService } from '@tests/harness/startTestService'
 import { PDFDocument } from 'pdf-lib'
@@ -29,4 +31,15 @@ test('while a hostile document is being annotated, others get their answers', as
   }
   expect((await exported).status).toBe(200)
   expect(longestWait).toBeLessThan((performance.now() - start) / 2)
+})
+
+test('a stored file that is gone is answered without the place where it lay', async () => {
+  const { api, dataDir } = await startTestService()
+  const pdf = await makePdf({ pages: ['价款十元'] })
+  const { id, file1 } = await api.compare({ left: pdf, right: pdf })
+  rmSync(join(dataDir, `comparisons/${id}/file1.pdf`))
+  await expect(api.call(`GET /files/${file1}/download`)).rejects.toMatchObject({
+    httpStatus: 404,
+    message: '文件不存在',
+  })
 })

@@ -2,6 +2,7 @@ import type { ErrorRequestHandler, RequestHandler } from 'express'
 import { MulterError } from 'multer'
 import { ZodError } from 'zod'
 import { ApiError, ErrorType } from '../base/ApiError'
+import { noSuchFile } from '../storage/ComparisonStore'
 
 export const noSuchCall: RequestHandler = ({ method, path }) => {
   throw new ApiError(404, `本地服务没有这个接口：${method} ${path}`)
@@ -15,6 +16,8 @@ function toApiError(error: unknown): ApiError | undefined {
   if (error instanceof ZodError || error instanceof MulterError) {
     return new ApiError(400, error.message, ErrorType.BAD_PARAMETER)
   }
+  // a stored file that is gone: the system's message tells where it lay
+  if (error instanceof Error && 'status' in error && 'syscall' in error) return noSuchFile()
   // the framework's own refusals: a malformed address, a range beyond the file
   if (error instanceof Error && 'status' in error && typeof error.status === 'number') {
     return new ApiError(error.status, error.message)

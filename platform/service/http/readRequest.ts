@@ -34,7 +34,9 @@ export function readRequest({ config, dataKey }: ServiceContext): RequestHandler
     const bytes: Buffer | undefined = request.body
     // most editions encipher the sign-in form without saying so in a header
     const isSignInCipher = request.path === '/login' && !/^\{\s*"(name|password)"/.test(String(bytes))
-    request.body = bytes?.length ? parse(bytes, isSignInCipher || 'x-binary-key' in request.headers) : {}
+    const body = bytes?.length ? parse(bytes, isSignInCipher || 'x-binary-key' in request.headers) : {}
+    // nothing, spelt out
+    request.body = body ?? {}
     if (config.binary_json && !/login|crm|^\/config$/.test(request.path)) {
       response.locals.encipher = (body) => crypt.encrypt(body, dataKey)
     }

@@ -1,8 +1,9 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { readdirSync } from 'node:fs'
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { temporaryFolder } from '@tests/harness/temporaryFolder'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { RecordStore } from './RecordStore'
 
 const KEEP_WRITING = `for (let n = 0; ; n++) {
@@ -19,4 +20,14 @@ test('a record is removed whole while another process is writing into its folder
   await once(writer.stdout, 'data')
   store.remove(record)
   expect(readdirSync(folder)).toEqual(['last-id.json'])
+})
+
+test('what a cut-off start of a record left is removed, unless it holds a file', () => {
+  const folder = temporaryFolder()
+  for (const name of ['1', '2']) mkdirSync(join(folder, name))
+  writeFileSync(join(folder, '2/document0.pdf'), 'a document')
+  const log = vi.fn()
+  const store = new RecordStore<{ id: number }>(folder, log)
+  expect(log.mock.calls).toEqual([[expect.stringContaining(join(folder, '2'))]])
+  expect([readdirSync(folder), store.create((id) => ({ id })).id]).toEqual([['2'], 3])
 })
