@@ -106,6 +106,7 @@ test('a hostile archive is refused with its reason, leaves nothing behind, and c
     ['含有不安全的路径“/etc/a.pdf”', makeZip([{ name: '/etc/a.pdf' }])],
     ['含有不安全的路径“C:/a.pdf”', makeZip([{ name: 'C:\\a.pdf' }])],
     ['含有不安全的路径“a/../../b.pdf”', makeZip([{ name: 'a\\..\\..\\b.pdf' }])],
+    ['含有超过 4096 个字符的路径', makeZip([{ name: `${'a'.repeat(5000)}.pdf` }])],
     ['文档超过 3 份', many(4, {})],
     ['条目超过 10000 个', many(10_001, {}, 'txt')],
     ['解压后超过 2MB', many(3, { content: Buffer.alloc(MB) })],

@@ -1,7 +1,7 @@
 import { copyFile } from 'node:fs/promises'
 import { Router } from 'express'
 import { z } from 'zod'
-import { matchFileNames } from '../archives/matchFileNames'
+import { MAX_PATH_LENGTH, matchFileNames } from '../archives/matchFileNames'
 import { ApiError, emptyUpload, wrongState } from '../base/ApiError'
 import { NO_OCR } from '../documents/Refusal'
 import type { Access } from '../http/Access'
@@ -12,7 +12,6 @@ import type { ServiceContext } from '../ServiceContext'
 import { type FileNumber, Kind, nowInSeconds, Status } from '../storage/StoredComparison'
 import { moveDurably } from '../storage/writeDurably'
 
-const MAX_PATH_LENGTH = 4096
 const Config = z.looseObject({})
 
 const UploadForm = z.object({
