@@ -6,6 +6,9 @@ import type { Group, Placed } from './whiteSpace'
 /** More than any table has; beyond it the lines are those of a chart or of squared paper. */
 const MAX_CELLS = 5000
 
+/** In points: between lines that stand closer, no row has room. */
+const LEAST_ROW = 8
+
 /** The drawn lines of one table. */
 export interface Grid extends Strokes {
   box: Box
@@ -16,6 +19,27 @@ export interface Grid extends Strokes {
 
 const reaches = ({ from, to }: Stroke, at: number) => at >= from - RULE_TOLERANCE && at <= to + RULE_TOLERANCE
 const passes = ({ from, to }: Stroke, at: number) => at > from + RULE_TOLERANCE && at < to - RULE_TOLERANCE
+
+/**
+ * Without the lines that part no rows: the sides of boxes, for digits, that stand in a cell close to its border. Where
+ * cells meet, one of their lines goes on; such a side ends in a corner at either end, inside the table.
+ */
+function withoutBoxes({ level, upright }: Strokes): Strokes {
+  const heights = level.map(({ at }) => at)
+  const [top, bottom] = [Math.min(...heights), Math.max(...heights)]
+  const left = Math.min(...level.map(({ from }) => from))
+  const right = Math.max(...level.map(({ to }) => to))
+  function isCorner(x: number, y: number): boolean {
+    if (x < left + RULE_TOLERANCE || x > right - RULE_TOLERANCE) return false
+    const met = upright.filter((side) => Math.abs(side.at - x) <= RULE_TOLERANCE && reaches(side, y))
+    return met.length > 0 && !met.some((side) => passes(side, y))
+  }
+  const leavesNoRow = ({ at, from, to }: Stroke) =>
+    level.some((line) => line.at !== at && Math.abs(line.at - at) < LEAST_ROW && line.from <= from && line.to >= to)
+  const isOfBox = (side: Stroke) =>
+    side.at > top && side.at < bottom && isCorner(side.from, side.at) && isCorner(side.to, side.at) && leavesNoRow(side)
+  return { level: level.filter((stroke) => !isOfBox(stroke)), upright }
+}
 
 /** The nets of lines that part at least two columns, the smallest first. */
 export function findGrids({ level, upright }: Strokes): Grid[] {
@@ -32,6 +56,7 @@ export function findGrids({ level, upright }: Strokes): Grid[] {
     })
   }
   return nets
+    .map(withoutBoxes)
     .map((net): Grid => {
       const [xs, ys] = [edgesOf(net.upright, net.level), edgesOf(net.level, net.upright)]
       return { ...net, xs, ys, box: [xs[0], ys[0], xs[xs.length - 1], ys[ys.length - 1]] }

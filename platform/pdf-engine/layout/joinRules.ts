@@ -4,6 +4,8 @@ import { splitBefore } from './whiteSpace'
 
 /** In points: the two edges of a thick border, and the borders of two cells that each have their own, are one line. */
 export const RULE_TOLERANCE = 3.5
+/** In points: between the ends of the borders of such cells. */
+const MAX_GAP = 2
 
 /** A straight line at the height (or the distance from the left) `at`, which runs from `from` to `to`. */
 export interface Stroke {
@@ -39,7 +41,7 @@ function join(pieces: Stroke[]): Stroke[] {
     const strokes: Stroke[] = []
     for (const { from, to } of line.sort((a, b) => a.from - b.from)) {
       const last = strokes.at(-1)
-      if (last && from - last.to <= RULE_TOLERANCE) last.to = Math.max(last.to, to)
+      if (last && from - last.to <= MAX_GAP) last.to = Math.max(last.to, to)
       else strokes.push({ at, from, to })
     }
     return strokes

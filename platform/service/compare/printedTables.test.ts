@@ -52,7 +52,7 @@ test('a page may begin with a row that the table begins with too; only a repeate
   expect(summarize(result)).toEqual(['line_delete: Rent 500.00 520.00>'])
 })
 
-test('digits in boxes, near the lines of a table, add no columns to its other rows', async () => {
+test('digits in boxes, near the lines of a table, add no columns and no rows to it', async () => {
   const boxes = `${GRID} td { padding: 1pt } span { display: inline-block; width: 13pt; border: 1px solid; margin-right: -1px }`
   const form = (iban: string, style = '') =>
     print(
@@ -61,6 +61,9 @@ test('digits in boxes, near the lines of a table, add no columns to its other ro
       ${row('Bank', 'First Bank of Ames', 'Currency', 'EUR')}</table>`,
       boxes + style,
     )
-  const result = compareDocuments(await form('DE89370400440532'), await form('DE89370400440537', 'td { width: 30% }'))
-  expect(summarize(result)).toEqual(['cells_change: 2>7'])
+  const result = compareDocuments(
+    await form('DE89370400440532'),
+    await form('DE89370400440537', 'td { width: 30%; padding: 3pt }'),
+  )
+  expect(summarize(result)).toEqual(['line_replace: 2>7'])
 })
