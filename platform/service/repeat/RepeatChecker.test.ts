@@ -171,12 +171,18 @@ test('key elements are read by their labels and held against each other', async 
       '法定代表人：王五一 授权代表：张三',
       '项目经理：李明',
       '技术负责人：（签字）',
+      ['项目经理', '安全员', '质检员'],
       '投标人应当遵守本公司的规定，项目经理负责现场。',
       '投标人 须知所列的代理公司',
       '投标单位：北京远航建设集团有限公司',
       '投标人：北京远航建筑有限公司',
     ],
-    ['投标人名称：上海宏达工程有限公司', ['技术负责人', '李明'], ['法定代表人', '赵六'], ['项目经理', '姓名']],
+    [
+      '投标人名称：上海宏达工程有限公司',
+      ['技术负责人', '姓名', '李明'],
+      ['法定代表人', '赵六'],
+      ['项目经理', '安全员', '质检员'],
+    ],
   )
   const told = (findings: typeof review.correlations) =>
     findings.map(({ type, cmp_type, left_text, right_text }) => [type, cmp_type, left_text, right_text])

@@ -3,6 +3,7 @@ import type { ReadDocument } from '../documents/ReadDocument'
 import { boxMap } from '../documents/rectMaps'
 import { wholeSpan } from '../documents/Span'
 import { COMPANY_NAME } from './companyName'
+import { isPersonName } from './isPersonName'
 import { toPlainText } from './PlainText'
 
 export type KeyElementKind = 'company-info' | 'accredit-info' | 'bidding-member'
@@ -17,16 +18,14 @@ export interface KeyElement {
   boxes: PageRectMap
 }
 
-/** What stands in a form where nobody has filled in a name, and in the head of a table. */
-const NO_NAME = '姓名|签字|签名|签章|盖章|职务|职称|性别|年龄|电话|联系|身份|日期|备注|项目|授权|详见|同上'
-const PERSON = String.raw`(?!${NO_NAME})(?:\p{sc=Han}{1,6}(?:·\p{sc=Han}{1,6})+|\p{sc=Han}{2,4}|\p{sc=Han} \p{sc=Han})(?!\p{sc=Han})|[A-Z][a-z]+(?: [A-Z][a-z]+){1,2}`
-/** "名称（盖章）：", "：（签字）", or just the gap to the next cell. */
-const AFTER_LABEL = String.raw`(?:名称|全称|姓名)? ?(?:[（(][^（）()]{1,10}[）)])?(?: ?[：:][\s_]*|\t)(?:[（(][^（）()]{0,8}[章字名][）)][\s_]*)?`
+const PERSON = String.raw`(?:\p{sc=Han}{1,6}(?:·\p{sc=Han}{1,6})+|\p{sc=Han}{2,4}|\p{sc=Han} \p{sc=Han})(?!\p{sc=Han})|[A-Z][a-z]+(?: [A-Z][a-z]+){1,2}`
+/** "名称（盖章）：", "：（签字）", or the gap to the next cell; a form may have "姓名" in a cell between. */
+const AFTER_LABEL = String.raw`(?:[ \t]?(?:名称|全称|姓 ?名))? ?(?:[（(][^（）()]{1,10}[）)])?(?: ?[：:][\s_]*|\t)(?:[（(][^（）()]{0,8}[章字名][）)][\s_]*)?`
 
-/** A form often spaces its labels out: "投 标 人". */
+/** A form often spaces its labels out: "投 标 人". What follows one is looked at only, since it may be a label too. */
 function labelled(labels: readonly string[], name: string): RegExp {
   const anyLabel = labels.map((label) => [...label].join(String.raw`[ \t]?`)).join('|')
-  return new RegExp(`(${anyLabel})${AFTER_LABEL}(${name})`, 'gu')
+  return new RegExp(`(${anyLabel})(?=${AFTER_LABEL}(${name}))`, 'dgu')
 }
 
 const PATTERNS: readonly [KeyElementKind, RegExp][] = [
@@ -42,12 +41,14 @@ export function readKeyElements({ body, pages }: ReadDocument): KeyElement[] {
   return body.flatMap((passage) => {
     const { text, tokensIn } = toPlainText(passage)
     return PATTERNS.flatMap(([kind, pattern]) =>
-      Array.from(text.matchAll(pattern), ({ 0: whole, 1: label, 2: name, index }) => {
-        const within = tokensIn(index + whole.length - name.length, index + whole.length)
+      Array.from(text.matchAll(pattern)).flatMap(({ 1: label, 2: written, indices }) => {
+        const name = /\p{sc=Han}/u.test(written) ? written.replace(/\s/g, '') : written
+        if (kind !== 'company-info' && !isPersonName(name)) return []
+        const within = tokensIn(...(indices?.[2] ?? [0, 0]))
         return {
           kind,
           label: label.replace(/\s/g, ''),
-          name: /\p{sc=Han}/u.test(name) ? name.replace(/\s/g, '') : name,
+          name,
           page: within[0]?.chars[0]?.page ?? 0,
           boxes: boxMap([wholeSpan(within)]),
         }
