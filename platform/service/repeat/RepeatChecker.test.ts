@@ -134,7 +134,11 @@ test('a name that both use everywhere is one point and no part of the rate; a se
 })
 
 test('related parties are found by their names, however short, and by their short names', async () => {
-  const baseline = ['1. 远航公司', '北京宏远建设工程集团有限公司', '本公司与无关公司没有往来']
+  const blanks = [
+    ['名称', '地址'],
+    ['有限公司', '上海'],
+  ]
+  const baseline = ['1. 远航公司', '北京宏远建设工程集团有限公司', '本公司与无关公司没有往来', ...blanks]
   const tender = ['分包给远航公司。', '由北京宏远建设工程集团有限公司供货。', '宏远建设负责安装，与无关公司合作。']
   const companies = [{ full_name: '北京宏远建设工程集团有限公司', short_names: ['宏远建设'] }]
   const { differences } = await check(baseline, tender, { companies })

@@ -21,10 +21,13 @@ export interface RelatedParty {
   shortNames: number[][]
 }
 
-/** A whole cell or line, but for a number before it and punctuation after it. */
+/**
+ * A whole cell or line, but for a number before it and punctuation after it. A line begins a name only where the one
+ * above has ended: a long name is wrapped.
+ */
 const LISTED_NAME = new RegExp(
-  String.raw`(?<=(?:^|[\t\n])(?:[(（]?\d+[.．、)）] ?)?)(?:${COMPANY_NAME.replaceAll(String.raw`\n`, '')})(?=[；;。，,]?(?:$|[\t\n]))`,
-  'dgu',
+  String.raw`(?<=(?:^|\t|[司团所院社心行厂）；;，,：:。]\n)(?:[(（]?\d+[.．、)）] ?)?)${COMPANY_NAME}(?=[；;。，,]?(?:$|[\t\n]))`,
+  'gu',
 )
 
 function listedNames({ body }: ReadDocument): Token[][] {
