@@ -30,6 +30,21 @@ test('what is saved in the two dialogs goes into the request, and what is cancel
   })
 })
 
+test.each(['5', '101', '12.5'])('a minimum of %s is refused, not corrected', async (minimum) => {
+  const form = reactive(initialProjectForm({}))
+  await mountInPage(() => h(ProjectSettings, { modelValue: form, isLocked: false }))
+  await press('查重阈值设置')
+  const [field, refusal] = [page.getByRole('spinbutton'), page.getByText('请输入6-100的整数')]
+  await field.fill(minimum)
+  await press('保存')
+  await expect.element(refusal).toBeVisible()
+  await expect.element(field).toHaveValue(Number(minimum))
+  await field.fill('100')
+  await press('保存')
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  expect(form.minDuplicateChars).toBe(100)
+})
+
 test('the list of ignored texts takes no new entry while one is blank, and removes the one that is meant', async () => {
   const form = reactive(initialProjectForm({}))
   const onUpdate = (ignores: IgnoredText[]) => Object.assign(form, { ignores })
