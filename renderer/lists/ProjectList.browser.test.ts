@@ -2,8 +2,10 @@ import 'element-plus/dist/index.css'
 import { scriptRequests } from '@tests/harness/scriptRequests'
 import { setBuildSettings } from '@tests/setBuildSettings'
 import { mount } from '@vue/test-utils'
+import { range } from 'lodash-es'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { nextTick } from 'vue'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import { notification } from '@/base/notices/notification'
 import { ROLE } from '@/session/api/codes'
@@ -154,19 +156,36 @@ test("a folder found by its id opens, and its sub-list isn't searched for that i
   await expect.element(page.getByText('文档1')).not.toBeInTheDocument()
 })
 
-test("a folder's pairs that are still in the upload queue stand in its sub-list", async () => {
-  for (const parent of ['5', '6']) {
+function queueInto(parent: string, ...names: string[]) {
+  for (const name of names) {
     const formData = new FormData()
     formData.append('parent', parent)
-    formData.append('file1', new File([], `排队${parent}.pdf`))
+    formData.append('file1', new File([], name))
     store.dispatch('uploadFilesModule/addUploadFiles', { type: 'compare', formData })
   }
   onTestFinished(() => store.dispatch('uploadFilesModule/clearUploadList'))
+}
+
+test("a folder's pairs that are still in the upload queue stand in its sub-list", async () => {
+  for (const parent of ['5', '6']) queueInto(parent, `排队${parent}.pdf`)
   await openList([pair(9), folder(5), pair(1, { parent: 5 })])
   await button('展开').click()
   await expect
     .poll(() => [...document.querySelectorAll('.file-list-of-folder .list-row')].map((row) => row.textContent))
     .toEqual([expect.stringContaining('左1.pdf'), expect.stringMatching(/^\s*排队5.pdf\s*上传中/)])
+})
+
+test("the progress of an upload doesn't make every waiting pair search the queue", async () => {
+  queueInto('5', ...range(60).map((index) => `${index}.pdf`))
+  await openList([folder(5)])
+  await button('展开').click()
+  await expect.poll(() => document.querySelectorAll('.file-list-of-folder .list-row').length).toBe(60)
+  const searches = vi.spyOn(FormData.prototype, 'get')
+  onTestFinished(() => searches.mockRestore())
+  const [entry] = store.state.uploadFilesModule.needUploadFiles
+  store.commit('uploadFilesModule/SET_UPLOAD_PROGRESS', { entry, percent: 50 })
+  await nextTick()
+  expect(searches.mock.calls.length).toBeLessThan(600)
 })
 
 test("a folder's pair that awaits its documents opens the upload", async () => {
