@@ -105,11 +105,13 @@ test('what follows the text is no drawing, and no drawing changes with the paper
   const layout = (words: string) => `<style>
       .card { border: 1px solid; border-radius: 12px; padding: 8px; background: #eef }
       .dashed { border: 2px dashed; border-radius: 8px }
+      .dotted { border: 2px dotted; border-radius: 8px }
       td { border: 1px solid; padding: 4px }
       tr:nth-child(even) td { background: #eee }
       u { text-decoration: underline dotted }
     </style>
-    <p class="card">A card ${words}</p><p class="dashed">Dashes ${words}</p><ul><li>One ${words}<li><u>Two ${words}</u></ul>
+    <p class="card">A card ${words}</p><p class="dashed">Dashes ${words}</p>
+    <p class="dotted">A frame that touches it ${words}</p><ul><li>One ${words}<li><u>Two ${words}</u></ul>
     <blockquote style="border-left: 4px solid">A quotation ${words}</blockquote>
     <table><tr><td>Item<td>${words}<td><tr><td><td>5<td>${words}</table>`
   const drawn = PAIRS.map(({ left }) => `<div>${left}</div>`).join(CLAUSE)
@@ -119,7 +121,7 @@ test('what follows the text is no drawing, and no drawing changes with the paper
   ]
   const result = compareDocuments(await read(layout(short) + drawn), await read(layout(long) + drawn, 'Letter'))
   expect(summarize(result).filter((difference) => difference.includes('图片'))).toEqual([])
-  expect(result.total_diff).toBe(7)
+  expect(result.total_diff).toBe(8)
 })
 
 test('what hides a word in the colour of the page is not seen itself', async () => {

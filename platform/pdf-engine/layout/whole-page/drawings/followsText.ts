@@ -28,6 +28,8 @@ export function textIn(box: Box, lines: readonly LayoutLine[]): LayoutLine[] {
 export function strikesText(box: Box, lines: readonly LayoutLine[]): boolean {
   return lines.some(({ chars, direction, fontSize }) => {
     const [left, top, right, bottom] = toReadingFrame(box, direction)
+    // a border beside the text may touch its first letter
+    if (right - left < bottom - top) return false
     return chars.some((char) => {
       if (char.text === ' ') return false
       const own = toReadingFrame(char.box, direction)
