@@ -36,6 +36,12 @@ test.each<{ name: string; left: Footer; right: Footer; found: string[] }>([
     found: ['page_footer_change: 4>5'],
   },
   {
+    name: 'page numbers that begin elsewhere',
+    left: (page) => `- ${page} -`,
+    right: (page) => `- ${page + 16} -`,
+    found: [],
+  },
+  {
     name: 'one page under another name',
     left: CONTRACT,
     right: (page) => (page === 3 ? 'Annex, not binding' : 'Contract'),

@@ -10,6 +10,11 @@ export interface RunningLine extends PlacedLine {
 const NUMBER = /\d+(?:[.,:]\d+)*|\b(?:[ivxl]+|[IVXL]+)\b/g
 const ROMAN = new Map(Object.entries({ i: 1, v: 5, x: 10, l: 50 }))
 
+/** In the shape of a line: its first number is a page's, for it says so or says nothing else. */
+const NAMES_PAGE = /^\P{L}*(?:$|page 0|第 ?0 ?页)/iu
+/** Before the first one of a document, which may be a part of another. */
+const MOST_PAGES_BEFORE = 99
+
 const numbersIn = (text: string): string[] => text.match(NUMBER) ?? []
 
 function quantityOf(number: string): number {
@@ -36,6 +41,7 @@ export function countsOn(a: PlacedLine, b: PlacedLine): boolean {
  */
 export function withoutPageNumbers(alike: readonly PlacedLine[], pageCount: number): RunningLine[] {
   const all = alike.map(({ page, line }) => ({ page, numbers: numbersIn(lineText(line)).map(quantityOf) }))
+  const pagesBefore = NAMES_PAGE.test(shapeOf(alike[0])) ? MOST_PAGES_BEFORE : 0
   const rises = (slot: number, from: number, to: number) =>
     all[from]?.page < all[to]?.page && all[to].numbers[slot] - all[from].numbers[slot] === all[to].page - all[from].page
 
@@ -43,7 +49,7 @@ export function withoutPageNumbers(alike: readonly PlacedLine[], pageCount: numb
     const { page, numbers } = all[index]
     const number = numbers[slot]
     // an invoice's number may rise with the pages too, but is higher than the count of pages so far
-    if (!(number <= page + 1)) return false
+    if (!(number <= page + 1 + (slot === 0 ? pagesBefore : 0))) return false
     if (rises(slot, index - 1, index) || rises(slot, index, index + 1)) return true
     const isConstant = [index - 1, index + 1].some((other) => all[other]?.numbers[slot] === number)
     return number === 1 && !isConstant && !rises(slot, index - 1, index + 1)
