@@ -35,11 +35,19 @@ test.each([
   expect(summarize(result)).toEqual(['cells_change: 120.00>130.00'])
 })
 
-test('the rent of two months that holds for one only is a difference', async () => {
-  const rents = (january: string, ...february: string[]) =>
-    print(`<p>The tenant pays:<table>${row('Month', 'Rent', 'Service')}
-      ${row('January', january, '20')}${row('February', ...february, '30')}${row('March', '600.00', '40')}</table>`)
-  const result = compareDocuments(await rents('<td rowspan=2>500.00'), await rents('500.00', ''))
+test.each([
+  {
+    name: 'two months',
+    both: row('January', '<td rowspan=2>500.00', '20.00') + row('February', '30.00'),
+    one: row('January', '500.00', '20.00') + row('February', '', '30.00'),
+  },
+  { name: 'two columns', both: row('January', '<td colspan=2>500.00'), one: row('January', '500.00', '') },
+])('an amount for $name that holds for one only is a difference', async ({ both, one }) => {
+  const rents = (months: string) =>
+    print(
+      `<p>The tenant pays:<table>${row('Month', 'Rent', 'Service')}${months}${row('March', '600.00', '40.00')}</table>`,
+    )
+  const result = compareDocuments(await rents(both), await rents(one))
   expect(summarize(result)).toEqual(['cells_change: 500.00>'])
   expect(result.differences[0].right_box).toHaveProperty('page0')
 })

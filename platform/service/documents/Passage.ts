@@ -7,7 +7,7 @@ export interface Cell {
   /** In a document that is shown as HTML: its node. */
   node?: number
   /**
-   * Of a place without text: what a reader sees there, the text of a merged cell that reaches down to it or nothing.
+   * Of a place without text: what a reader sees there, the text of a merged cell that reaches to it, or nothing.
    * Undefined where the table's lines don't tell.
    */
   shown?: Token[]

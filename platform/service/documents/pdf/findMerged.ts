@@ -1,12 +1,12 @@
 import type { Cell, Table } from '../Passage'
+import { textOf } from '../Token'
 
 /** In points: a cell that ends with the row above only touches the next one. */
 const INSET = 4
 
 /**
- * Tells for each place without text what a reader sees there: the text of a merged cell that reaches down to it, or
- * nothing. An empty cell at the top of a page may go on from the page before. What is no cell and below none is the rest
- * of the one to its left.
+ * Tells for each place without text what a reader sees there: the text of a merged cell that reaches down or across to
+ * it, or nothing. An empty cell at the top of a page may go on from the page before.
  */
 export function findMerged({ rows }: Table): void {
   /** For each column the last cell that begins in it. */
@@ -25,6 +25,9 @@ export function findMerged({ rows }: Table): void {
         cell.shown = tokens.length > 0 ? tokens : shown
       } else {
         cell.isRest = true
+        // a title over all columns says the same in the first of them, but an amount counts for each
+        const { tokens, shown } = cells[column - 1] ?? { tokens: [] }
+        if (!/\p{L}/u.test(textOf(tokens))) cell.shown = tokens.length > 0 ? tokens : shown
       }
     }
     lastPage = frame.page
