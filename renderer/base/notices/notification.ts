@@ -28,7 +28,10 @@ interface WidgetNotice {
   until?: AbortSignal
 }
 
+/** One that stays must leave the user's menu free, through which they get to what it speaks of. */
+const LASTING = { duration: 0, isKept: true, position: 'bottom-left' } as const
+
 /** Shows the notice of one of the maker's widgets. */
 export function commonPluginNotify({ type, message, until }: WidgetNotice): void {
-  toast(type, WIDGET_TITLES[type])(message, until && { duration: 0, isKept: true, until })
+  toast(type, WIDGET_TITLES[type])(message, until && { ...LASTING, until })
 }
