@@ -205,3 +205,10 @@ test('key elements are read by their labels and held against each other', async 
   ])
   expect(review.recheck_relations.right).toEqual([])
 })
+
+test('beside a workbook no names are compared, so none lacks its counterpart', async () => {
+  const checker = new RepeatChecker()
+  const workbook = checker.prepare({ body: [], pages: [], page_header: [], page_footer: [] })
+  const tender = checker.prepare(await readPdf(await typeset(['项目经理：李明']), 'tender.pdf'))
+  expect(checker.check(workbook, tender, SIMILAR).review.correlations).toEqual([])
+})

@@ -20,7 +20,7 @@ const MAX_POINTS_OF_A_PASSAGE = 20
 export interface PreparedDocument {
   text: CountedText
   seeds: SeedIndex
-  keyElements: KeyElement[]
+  keyElements?: KeyElement[]
   /** Of a baseline, while related parties are checked. */
   parties: RelatedParty[]
   pageInfo: PageInfo[]
@@ -72,7 +72,7 @@ function choosePoints(repeats: readonly Found[], left: CountedText, right: Count
 }
 
 const bidderOf = ({ keyElements }: PreparedDocument) =>
-  keyElements.find(({ kind }) => kind === 'company-info')?.name ?? null
+  keyElements?.find(({ kind }) => kind === 'company-info')?.name ?? null
 
 /** Checks the documents of one project against each other. */
 export class RepeatChecker {

@@ -34,10 +34,12 @@ const PATTERNS: readonly [KeyElementKind, RegExp][] = [
   ['bidding-member', labelled(['法定代表人', '项目经理', '项目负责人', '技术负责人'], PERSON)],
 ]
 
-/** The bidder, its representative and its members, each time that they are named. Of a kind, in reading order. */
-export function readKeyElements({ body, pages }: ReadDocument): KeyElement[] {
-  // a workbook is no tender
-  if (pages.length === 0) return []
+/**
+ * The bidder, its representative and its members, each time that they are named. Of a kind, in reading order. A workbook
+ * is no tender and has none to compare.
+ */
+export function readKeyElements({ body, pages }: ReadDocument): KeyElement[] | undefined {
+  if (pages.length === 0) return undefined
   return body.flatMap((passage) => {
     const { text, tokensIn } = toPlainText(passage)
     return PATTERNS.flatMap(([kind, pattern]) =>

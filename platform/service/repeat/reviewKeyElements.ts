@@ -77,7 +77,7 @@ function crossCheck(leftAll: readonly KeyElement[], rightAll: readonly KeyElemen
 }
 
 /** Each later name of the bidder against its first. */
-function checkWithin(elements: readonly KeyElement[]): Unnumbered[] {
+function checkWithin(elements: readonly KeyElement[] = []): Unnumbered[] {
   const [first, ...later] = elements.filter(({ kind }) => kind === 'company-info')
   return later.map((element) => {
     const isSame = keyOf(element) === keyOf(first)
@@ -91,11 +91,11 @@ function checkWithin(elements: readonly KeyElement[]): Unnumbered[] {
   })
 }
 
-export function reviewKeyElements(left: readonly KeyElement[], right: readonly KeyElement[]): Review {
+export function reviewKeyElements(left?: readonly KeyElement[], right?: readonly KeyElement[]): Review {
   let index = 0
   const numbered = (findings: Unnumbered[]) => findings.map((finding) => ({ ...finding, index: index++ }))
   return {
-    correlations: numbered(crossCheck(left, right)),
+    correlations: left && right ? numbered(crossCheck(left, right)) : [],
     recheck_relations: { left: numbered(checkWithin(left)), right: numbered(checkWithin(right)) },
   }
 }
