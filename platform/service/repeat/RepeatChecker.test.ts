@@ -48,6 +48,12 @@ test.each<{ name: string; left?: string; right: string; found: string[] } & Opti
     found: [],
   },
   {
+    name: 'lines of a form, with other names filled in',
+    left: '投标人：远航有限公司（盖单位章）法定代表人或其委托代理人：张敏',
+    right: '投标人：宏达有限公司（盖单位章）法定代表人或其委托代理人：陈静',
+    found: [],
+  },
+  {
     name: 'a bracket keeps its other half',
     right: '我方承诺按期完成全部工程（并保证质量合格）。',
     found: ['我方承诺按期完成全部工程（并保证质量合格）'],

@@ -17,6 +17,12 @@ function isPartOfClause({ passages, passageAt, tokenAt }: CountedText, { from, t
   return isInClause(from - 1, to) || isInClause(from, to + 1)
 }
 
+/** Whether a colon follows: what is filled in behind it differs, and what stands before it is the form's. */
+export function isLabel({ passages, passageAt, tokenAt }: CountedText, { from, to }: Stretch): boolean {
+  const next = passages[passageAt[from]].tokens[tokenAt[to - 1] + 1]
+  return next?.text === '：' || next?.text === ':'
+}
+
 /**
  * Finds what two tenders for one project call alike: the project, its owner, a label of its forms. Such a phrase is all
  * that some otherwise different passages have in common, and part of a clause in each. A sentence that was copied into
@@ -34,14 +40,9 @@ export function findNames(
     if (!longest || !isPartOfClause(left, longest.left) || !isPartOfClause(right, longest.right)) continue
     const others = none.countOthers([longest, ...runs].map((run) => run.left)) - lengthOf(longest.left)
     if (others >= SEED_LENGTH) continue
-    names.add(longest.left, seen)
+    const isFormLabel = isLabel(left, longest.left) && isLabel(right, longest.right)
+    names.add(longest.left, isFormLabel ? undefined : seen)
     seen.add(longest.left)
   }
   return names
-}
-
-/** Whether a colon follows: a name that is filled in there differs, and what stands before it is the form's. */
-export function isLabel({ passages, passageAt, tokenAt }: CountedText, { from, to }: Stretch): boolean {
-  const next = passages[passageAt[from]].tokens[tokenAt[to - 1] + 1]
-  return next?.text === '：' || next?.text === ':'
 }
