@@ -52,6 +52,8 @@ test('blocks are cut from a page that was never in sight, of its own size, turne
   const cut = (outline: Rect, more = {}) =>
     describeImage(tools.cropBlock({ pageNumber: 12, outline, pageCanvas, ...more }))
   expect(cut(RED_BOX)).toBe('240 × 120, 100 %')
+  // the rows of pixels that it covers in part too
+  expect(cut([30, 60.3, 150, 119.7])).toBe('240 × 120, 100 %')
   expect(cut([90, 60, 210, 120], { scale: 0.75 })).toMatch(/^120 × 60, (4[89]|50) %/)
   expect(cut([420, 30, 480, 150], { pageCanvasRotation: 90 })).toBe('120 × 240, 100 %')
 })

@@ -14,6 +14,9 @@ export interface CropRequest {
   pageCanvasRotation?: number
 }
 
+/** In pixels: by less than this an edge is only inexactly computed. */
+const ROUNDING = 0.01
+
 function requirePageView(viewer: PdfViewerApp, pageNumber: number): PageView {
   const view = viewer.pages[pageNumber - 1]
   if (!view) throw new Error(`The document has no page ${pageNumber}`)
@@ -50,15 +53,15 @@ export function cropBlock(viewer: PdfViewerApp, request: CropRequest): HTMLCanva
   const resultPerPoint = pageCanvas && scale === 1 ? pixelsPerPoint : shownPerPoint * scale
   const angle = Number(view.div.dataset.rotation ?? pageCanvasRotation)
   const turned = rotatedBoundingSize(source.width, source.height, angle)
-  const [x1, y1, x2, y2] = outline
+  const zoom = resultPerPoint / pixelsPerPoint
+  const [x1, y1, x2, y2] = outline.map((edge) => edge * resultPerPoint)
+  // By whole pixels, which keeps an unturned copy sharp. A row that the outline covers in part may hold a comma's tail.
+  const [left, top, bottom] = [Math.round(x1), Math.floor(y1 + ROUNDING), Math.ceil(y2 - ROUNDING)]
 
-  return paintCanvas({ width: (x2 - x1) * resultPerPoint, height: (y2 - y1) * resultPerPoint }, (context) => {
-    context.scale(resultPerPoint / pixelsPerPoint, resultPerPoint / pixelsPerPoint)
-    // By whole pixels, which keeps an unturned copy sharp.
-    context.translate(
-      turned.width / 2 - Math.round(x1 * pixelsPerPoint),
-      turned.height / 2 - Math.round(y1 * pixelsPerPoint),
-    )
+  return paintCanvas({ width: Math.round(x2 - x1), height: bottom - top }, (context) => {
+    context.translate(-left, -top)
+    context.scale(zoom, zoom)
+    context.translate(turned.width / 2, turned.height / 2)
     context.rotate((angle * Math.PI) / 180)
     context.drawImage(source, -source.width / 2, -source.height / 2)
   })
