@@ -175,6 +175,10 @@ test('a thread is written, answered, edited and deleted, and a later comparison 
   await zoomIn(left)
   await page.mouse.wheel(0, 80)
   await expect.poll(offBy).toBeLessThan(4)
+  await page.mouse.wheel(0, 2000)
+  await page.keyboard.press('Tab')
+  await marker.focus()
+  await expect.poll(offBy).toBeLessThan(4)
 
   await marker.click()
   await left.locator('.comment-result').waitFor()

@@ -43,8 +43,8 @@ export function useScrollCoupling(
     for (const side of SIDES) view.awaitsPage[side] = false
   }
 
-  /** A search has moved a document. */
-  function followHit(side: Side) {
+  /** A search or the way to a comment has moved a document. */
+  function followDocument(side: Side) {
     stopAwaitingPages()
     if (side === 'left' && !view.isReviewOpen) alignment.followLeftDocument()
     lines.refreshDefaultSvgPolyLine()
@@ -114,5 +114,5 @@ export function useScrollCoupling(
     },
   )
 
-  return { scrollDiffControlsBar, setIsScrollLeftViewer, followHit }
+  return { scrollDiffControlsBar, setIsScrollLeftViewer, followDocument }
 }
