@@ -105,6 +105,17 @@ test('sideways, a difference comes just into view, and one wider than the pane s
   expect([1, 2, 2].map(leftEdgeOf)).toEqual([pane.clientWidth - 100, 0, 0])
 })
 
+test('a wide table scrolls by itself, and to its difference', async () => {
+  const cells = Array.from({ length: 20 }, (_, at) => `<td data-zqdid="c${at}" style="min-width:90px">${at}</td>`)
+  const { viewer } = await show(`<p>x</p><table><tr>${cells.join('')}</table>`, { diffList: [change(1, 'c19')] })
+  const pane = viewer.get('.common-container').element
+  expect(pane.scrollWidth).toBe(pane.clientWidth)
+  viewer.vm.scrollDiffAnchorToCenter(1)
+  const right = viewer.vm.getDiffDom(1)?.getBoundingClientRect().right
+  expect(right).toBeLessThan(pane.getBoundingClientRect().right)
+  expect(right).toBeGreaterThan(0)
+})
+
 test('a table without a sheet name makes the document a page', async () => {
   const { viewer, texts } = await show(`<title>title</title>${sheet('A', 10)}<table><td>B</table>`)
   expect([viewer.emitted('check-is-excel'), texts('.html-page')]).toEqual([[[false]], ['AB']])

@@ -50,6 +50,18 @@ test('two differences of one paragraph are both marked', () => {
   )
 })
 
+test('the places of rows that followed one another keep their order', () => {
+  const deleted = (id: number) => ({ id, type: 'line_delete', right: [{ node_id: 'a', after: true }] })
+  const { content } = marked('<table><tr n=a><td>x<tr n=b><td>y</table>', 'right', deleted(2), deleted(3), deleted(4))
+  expect(Array.from(content.querySelectorAll('tr'), ({ dataset }) => dataset.diffId ?? dataset.zqdid)).toEqual([
+    'a',
+    '2',
+    '3',
+    '4',
+    'b',
+  ])
+})
+
 test('an equal difference joins the marks that are there, and 12 is not 2', () => {
   const first = { id: 12, type: 'equal', ...ranges([0, 1]) }
   expect(getElementsByTokenAttribute(marked('<p n=a>ab</p>', 'left', first).content, 'data-diff-id', 2)).toEqual([])

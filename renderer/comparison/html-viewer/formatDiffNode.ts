@@ -103,11 +103,11 @@ function tagBlock({ diff, element }: Target): Element {
 function insertPlaceholder({ diff, node, element, mark }: Target): Element {
   const [subject] = diff.type.split('_')
   const afterInTable = subject === 'table' ? diff.after : node.after
-  if (element.localName === 'tr') return putBeside(element, mark(emptyRowLike(element), 'no-diff-tr'), afterInTable)
+  if (element.localName === 'tr') return putInTurn(element, mark(emptyRowLike(element), 'no-diff-tr'), afterInTable)
 
   const span = document.createElement('span')
-  if (element.localName === 'table') return putBeside(element, mark(span, `no-diff-${subject}`), afterInTable)
-  const put = element.matches('td, th') ? putInside : putBeside
+  if (element.localName === 'table') return putInTurn(element, mark(span, `no-diff-${subject}`), afterInTable)
+  const put = element.matches('td, th') ? putInside : putInTurn
   return put(element, mark(span, 'no-diff-paragraph'), diff.after)
 }
 
@@ -129,6 +129,13 @@ function createLike(name: string, model: Element, attributes: readonly string[])
 function putBeside(element: Element, added: Element, after: boolean | undefined): Element {
   element.insertAdjacentElement(after ? 'afterend' : 'beforebegin', added)
   return added
+}
+
+/** Beside the element, and behind the placeholders that follow it: their differences come first. */
+function putInTurn(element: Element, placeholder: Element, after: boolean | undefined): Element {
+  let last = element
+  while (after && last.nextElementSibling?.matches('[data-diff-type^="no-diff-"]')) last = last.nextElementSibling
+  return putBeside(last, placeholder, after)
 }
 
 function putInside(element: Element, added: Element, after: boolean | undefined): Element {

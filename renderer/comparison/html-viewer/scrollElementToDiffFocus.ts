@@ -1,3 +1,5 @@
+import { tableScrollerOf } from './tableScrollers'
+
 /** Brings an element to the middle of its pane, a taller one to the top, and sideways just into view. */
 export function scrollElementToDiffFocus(container: Element, element: Element): void {
   const pane = container.getBoundingClientRect()
@@ -6,7 +8,15 @@ export function scrollElementToDiffFocus(container: Element, element: Element): 
   const margin = Number.parseFloat(getComputedStyle(element).scrollMarginTop) || 0
   container.scrollTop += box.top - pane.top - roomAbove - margin
 
-  // of an element wider than the pane the beginning is shown, or each call would swing to its other end
-  const cutOnTheRight = Math.max(box.right - pane.left - container.clientWidth, 0)
-  container.scrollLeft += Math.min(cutOnTheRight, box.left - pane.left)
+  const table = tableScrollerOf(element)
+  if (table) revealSideways(table, element)
+  revealSideways(container, element)
+}
+
+function revealSideways(scroller: Element, element: Element) {
+  const { left } = scroller.getBoundingClientRect()
+  const box = element.getBoundingClientRect()
+  // of an element wider than the scroller the beginning is shown, or each call would swing to its other end
+  const cutOnTheRight = Math.max(box.right - left - scroller.clientWidth, 0)
+  scroller.scrollLeft += Math.min(cutOnTheRight, box.left - left)
 }

@@ -3,6 +3,7 @@ import type { Side } from '@/session/protocol/DiffRecord'
 import { addStyleTagWithPrefix } from './addStyleTagWithPrefix'
 import { type CleanDocument, cleanDocumentHtml } from './cleanDocumentHtml'
 import { SHEET_ATTRIBUTE } from './serverAttributes'
+import { addTableScrollers } from './tableScrollers'
 
 interface ExcelTable {
   /** The sheet's name. */
@@ -28,6 +29,7 @@ export function useDocumentContent(content: Readonly<Ref<HTMLElement | null>>, s
     const tables = [...body.children].filter(({ localName }) => localName === 'table')
     const isWorkbook = tables.length > 0 && tables.every(sheetNameOf)
 
+    if (!isWorkbook) addTableScrollers(body)
     renderHtml.value = isWorkbook ? '' : body.innerHTML
     excelTables.value = isWorkbook ? tables.map((table) => ({ key: sheetNameOf(table), el: table.outerHTML })) : []
     excelTableHeights = []

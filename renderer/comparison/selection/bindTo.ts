@@ -2,7 +2,10 @@ import { watch } from 'vue'
 
 type On = <Name extends keyof HTMLElementEventMap>(name: Name, run: (event: HTMLElementEventMap[Name]) => void) => void
 
-/** Keeps listeners on whichever element is there at the time. */
+/**
+ * Keeps listeners on whichever element is there at the time. A scroll inside it, such as that of a wide table, counts as
+ * its own.
+ */
 export function bindTo(find: () => HTMLElement | null | undefined, bind: (on: On, element: HTMLElement) => void): void {
   watch(
     find,
@@ -10,7 +13,11 @@ export function bindTo(find: () => HTMLElement | null | undefined, bind: (on: On
       if (!element) return
       const binding = new AbortController()
       onCleanup(() => binding.abort())
-      bind((name, run) => element.addEventListener(name, run, { signal: binding.signal, passive: true }), element)
+      const { signal } = binding
+      bind(
+        (name, run) => element.addEventListener(name, run, { signal, passive: true, capture: name === 'scroll' }),
+        element,
+      )
     },
     { flush: 'post', immediate: true },
   )

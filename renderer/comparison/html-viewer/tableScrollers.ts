@@ -1,0 +1,28 @@
+import type { Edges } from '../lines/bentLinePoints'
+
+/** Its look stands in htmlMarks.css. */
+const CLASS = 'table-scroller'
+
+/** Lets a table that is wider than its page scroll by itself, and not the whole document with it. */
+export function addTableScrollers(body: HTMLElement): void {
+  for (const table of body.querySelectorAll('table')) {
+    if (table.parentElement?.closest('table')) continue
+    const scroller = body.ownerDocument.createElement('div')
+    scroller.className = CLASS
+    table.replaceWith(scroller)
+    scroller.append(table)
+  }
+}
+
+export function tableScrollerOf(element: Element): Element | null {
+  return element.closest(`.${CLASS}`)
+}
+
+/** Where an element shows in the window. What its table has scrolled out of sight counts as at the table's edge. */
+export function edgesInTable(element: Element): Edges {
+  const { left, top, right, bottom } = element.getBoundingClientRect()
+  const table = tableScrollerOf(element)?.getBoundingClientRect()
+  if (!table) return { left, top, right, bottom }
+  const within = (x: number) => Math.min(Math.max(x, table.left), table.right)
+  return { left: within(left), top, right: within(right), bottom }
+}
