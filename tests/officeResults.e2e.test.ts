@@ -175,6 +175,18 @@ test('a load that fails says so and can be repeated; equal documents say that th
   await expect.poll(() => page.getByText('加载中...').count()).toBe(0)
   await notice.getByRole('button', { name: '重试' }).click()
   await notice.getByText('未发现差异').waitFor()
+
+  // a gateway's page is no document's text
+  const gatewayPage = { type: 'text/html', body: '<!doctype html><title>Guest network</title>Please sign in' }
+  for (const route of ['htmlDiffResult', 'diffResult']) {
+    service.faults.add({ call: /download_html$/, times: 1, standIn: gatewayPage })
+    await page.goto(`#/${route}/${id}`)
+    await page.reload()
+    await page.getByText('网络错误').first().waitFor()
+    expect(await page.getByText('Please sign in').count()).toBe(0)
+    await page.getByRole('button', { name: '重试' }).click()
+    await notice.getByText('未发现差异').waitFor()
+  }
 })
 
 test('a Word contract against its PDF, in both orders and reversed: the one difference, with the usual icon', async () => {

@@ -53,6 +53,12 @@ test.for([
     shows: (page: Page) => page.locator('.list-table[aria-busy=false]').getByText(REASON).waitFor(),
   },
   {
+    name: 'the files of a one-to-many result',
+    call: /^GET \/otm-common\/compares$/,
+    route: () => '#/otmDiffResult/7',
+    shows: (page: Page) => page.locator('.el-result').getByText(REASON).waitFor(),
+  },
+  {
     name: 'the differences',
     call: /^GET \/compares\/\d+\/data$/,
     route: (id: number) => `#/diffResult/${id}`,

@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import { t } from '@/base/i18n'
 import { LoadCounter } from '@/base/timing/LoadCounter'
+import { readServerHtml } from '@/comparison/html-viewer/readServerHtml'
 import { downloadHTML } from '@/session/api/files'
 import { failureMessage } from '@/session/errors/failureMessage'
 import type { CompareId } from '@/session/protocol/DiffRecord'
@@ -20,7 +21,7 @@ export function useHybridPairSource() {
   async function fetchHTMLDocument(compareId: CompareId, fileId: number) {
     try {
       await loads.load('workbook', downloadHTML(compareId, fileId), (bytes) => {
-        leftHtml.value = new TextDecoder().decode(bytes)
+        leftHtml.value = readServerHtml(bytes)
       })
     } catch (failure) {
       throw new Error(`${t('加载 HTML 文档失败')}，${failureMessage(failure)}`)

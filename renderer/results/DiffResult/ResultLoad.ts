@@ -1,5 +1,6 @@
 import { shallowReactive } from 'vue'
 import { notification } from '@/base/notices/notification'
+import { readServerHtml } from '@/comparison/html-viewer/readServerHtml'
 import { showFailure } from '@/session/errors/showFailure'
 import { featurePerimeter, platformPerimeter } from '@/session/perimeters'
 import type { CompareInfo } from '@/session/protocol/CompareInfo'
@@ -72,7 +73,7 @@ export class ResultLoad {
       shared: source.kind === 'shared',
     })
     if (renderMode === 'html' && source.fetchHtml) {
-      arrived[file.side] = { html: new TextDecoder().decode(await source.fetchHtml(file)) }
+      arrived[file.side] = { html: readServerHtml(await source.fetchHtml(file)) }
       return
     }
     const pdf = await source.fetchPdf(file)

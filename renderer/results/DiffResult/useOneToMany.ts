@@ -1,7 +1,6 @@
 import { computed, onScopeDispose } from 'vue'
 import { polling } from '@/base/timing/polling'
 import { fileCompareIntermediateState, isFinishedStatus } from '@/session/api/comparePredicates'
-import { showFailure } from '@/session/errors/showFailure'
 import type { CompareId } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
 import { toCompareFileOption } from '../toolbar/CompareFileOption'
@@ -30,7 +29,7 @@ export function useOneToMany() {
     close()
     containerId = id
     closePolling = polling(() => refresh(id), REFRESH_DELAY_MS, { leading: false })
-    await store.dispatch('pdfDiffResultModule/getOtmCompareInfo', id).catch(showFailure)
+    await store.dispatch('pdfDiffResultModule/getOtmCompareInfo', id)
   }
 
   /** Gives the comparison to show: the wanted one, else the first that has finished. */

@@ -2,6 +2,7 @@ import { shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { t } from '@/base/i18n'
 import { notification } from '@/base/notices/notification'
+import { readServerHtml } from '@/comparison/html-viewer/readServerHtml'
 import { downloadHTML } from '@/session/api/files'
 import { downloadShareHTML } from '@/session/api/shares'
 import type { CompareId, Side } from '@/session/protocol/DiffRecord'
@@ -33,7 +34,7 @@ export function useHtmlResultLoad() {
     const bytes = shareModule.shareKey
       ? downloadShareHTML(shareModule.shareKey, fileId, store.getters['shareModule/sharePasswordParams'])
       : downloadHTML(compareId, fileId)
-    return new TextDecoder().decode(await bytes)
+    return readServerHtml(await bytes)
   }
 
   function unload() {
