@@ -79,10 +79,13 @@ function findCorridors(bands: readonly Group[], em: number): Corridor[] {
   let open: Corridor[] = []
   for (const [index, band] of bands.entries()) {
     const next: Corridor[] = []
-    for (const [left, right] of gapsOf(texts[index], minGap)) {
+    const gaps = gapsOf(texts[index], minGap)
+    const begun = gaps.map(([from, to]): Corridor => ({ from, to, start: index, end: index, height: 0 }))
+    const candidates = [...open, ...begun]
+    for (const [left, right] of gaps) {
       const height = right - left === Infinity ? 0 : heightOf(band.box)
       const through: Corridor[] = []
-      for (const corridor of [...open, { from: left, to: right, start: index, end: index, height: 0 }]) {
+      for (const corridor of candidates) {
         const from = Math.max(corridor.from, left)
         const to = Math.min(corridor.to, right)
         if (to - from < minGap) continue

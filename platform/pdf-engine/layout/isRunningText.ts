@@ -1,5 +1,5 @@
 import { widthOf } from './boxes'
-import { type Group, textOf } from './whiteSpace'
+import type { Group } from './whiteSpace'
 
 /** In em. Narrower strips are the columns of a table, unless they are long, all as wide and full of text. */
 const MIN_COLUMN_WIDTH = 12
@@ -15,7 +15,7 @@ function countFullLines({ items, box }: Group, em: number): number {
     (item) =>
       box[2] - item.box[2] <= Math.max(RAGGED_EDGE * width, WORD * em) &&
       widthOf(item.box) > width / 2 &&
-      /\p{L}/u.test(textOf(item)),
+      item.line.chars.some(({ text }) => /\p{L}/u.test(text)),
   )
   return full.length >= items.length / 3 ? full.length : 0
 }
