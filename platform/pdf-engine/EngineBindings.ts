@@ -172,6 +172,8 @@ export interface LayoutOperations {
    * reading them, so the page must not be open elsewhere.
    */
   readWholePage(doc: number, index: number, options: WholePageOptions): PageLayout | undefined
+  /** Gives back what `readWholePage` keeps from page to page. Due before the document is closed. */
+  releaseFonts(fonts: WholePageOptions['namelessFonts']): void
 }
 
 export interface WholePageOptions {
@@ -181,6 +183,16 @@ export interface WholePageOptions {
   knownPictures: Map<string, string>
   /** What stands in for each character that the document does not name, by its shape. */
   standIns: Map<string, string>
+  /** By their handles, for `releaseFonts`. */
+  namelessFonts: Map<number, NamelessFont>
+}
+
+/** A font with glyphs of which the document does not say what characters they are. */
+export interface NamelessFont {
+  /** A text object in this font. While it lives, the font does too, and its handle is given to no other. */
+  text: number
+  /** What was drawn for each number. */
+  shapes: Map<number, string | undefined>
 }
 
 /** Questions to a layout text page. A `pairCell` is two 32-bit integers; ranges are half-open. */

@@ -35,7 +35,7 @@ export function readDocumentLayout(
   const ptr = module.malloc(bytes.length)
   module.HEAPU8.set(bytes, ptr)
   const doc = FPDF.openFromMemory(ptr, bytes.length, password)
-  const options = { keepInvisibleText, digest, knownPictures: new Map(), standIns: new Map() }
+  const options = { keepInvisibleText, digest, knownPictures: new Map(), standIns: new Map(), namelessFonts: new Map() }
   try {
     if (!doc) throw new DocumentOpenError(FPDF.getLastError())
     const total = FPDF.getPageCount(doc)
@@ -47,6 +47,7 @@ export function readDocumentLayout(
     })
     return { pages, outline: readOutline(module, doc) }
   } finally {
+    FPDF.releaseFonts(options.namelessFonts)
     FPDF.closeDocument(doc)
     module.free(ptr)
   }

@@ -10,6 +10,7 @@ import { boxBetween } from './boxes'
 import { LayoutPage } from './LayoutPage'
 import type { Box, LayoutBlock } from './PageLayout'
 import { regroupBlocks } from './regroupBlocks'
+import { releaseFonts } from './whole-page/readShapes'
 import { readWholePage } from './whole-page/readWholePage'
 
 interface LayoutDocument {
@@ -104,6 +105,7 @@ export function createLayoutOperations(
     },
     isScannedPage: (layoutPage) => layoutPages.get(layoutPage).layout.isScanned,
     readWholePage: (doc, index, options) => readWholePage(pdfium, pages, doc, index, options),
+    releaseFonts: (fonts) => releaseFonts(pdfium, fonts),
   }
 }
 

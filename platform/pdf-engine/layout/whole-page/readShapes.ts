@@ -9,6 +9,8 @@ const SIZE = 48
 const PLACE = 8
 /** Unicode's private characters have no meaning that a stand-in could be taken for. */
 const FIRST_STAND_IN = 0xf0000
+/** So many are kept for the next pages. Some drivers write new fonts for each page, which would fill the memory. */
+const MAX_KEPT_FONTS = 30
 
 /**
  * Some printer drivers write fonts that do not say what their glyphs mean. Their numbers count the characters of that one
@@ -18,12 +20,11 @@ export function readShapes(
   pdfium: Pdfium,
   doc: number,
   glyphs: readonly Glyph[],
-  { digest, standIns }: WholePageOptions,
+  { digest, standIns, namelessFonts }: WholePageOptions,
 ): readonly Glyph[] {
   if (glyphs.every(({ nameless }) => !nameless)) return glyphs
+  if (namelessFonts.size > MAX_KEPT_FONTS) releaseFonts(pdfium, namelessFonts)
   const fontOf = ({ object }: Glyph) => pdfium.raw.FPDFTextObj_GetFont(object)
-  /** By font and number. A font's handle holds for one page only. */
-  const shapes = new Map<string, string | undefined>()
   /** What stands under the number 0 in each font. */
   const zeros = new Map<number, Set<string>>()
   for (const glyph of glyphs) {
@@ -48,9 +49,15 @@ export function readShapes(
     const font = fontOf(glyph)
     // fonts may well be numbered from 0, but one number is one glyph
     if (outline !== undefined && (code !== 0 || zeros.get(font)?.size !== 1)) return outline
-    const key = `${font} ${code}`
-    if (!shapes.has(key)) shapes.set(key, drawGlyph(pdfium, doc, font, code, digest))
-    return shapes.get(key)
+    const { text, shapes } = namelessFonts.get(font) ?? keepFont(font)
+    if (!shapes.has(code)) shapes.set(code, drawGlyph(pdfium, doc, text, code, digest))
+    return shapes.get(code)
+  }
+
+  function keepFont(font: number) {
+    const kept = { text: pdfium.api.FPDFPageObj_CreateTextObj(doc, font, SIZE), shapes: new Map() }
+    namelessFonts.set(font, kept)
+    return kept
   }
 
   function standInFor(shape: string): string {
@@ -60,23 +67,26 @@ export function readShapes(
   }
 }
 
+export function releaseFonts({ api }: Pdfium, fonts: WholePageOptions['namelessFonts']): void {
+  for (const { text } of fonts.values()) api.FPDFPageObj_Destroy(text)
+  fonts.clear()
+}
+
 /** Empty for a space. Nothing for a font that is not in the document: its own numbers are all that there is. */
 function drawGlyph(
   pdfium: Pdfium,
   doc: number,
-  font: number,
+  text: number,
   code: number,
   digest: WholePageOptions['digest'],
 ): string | undefined {
-  const { api, heap } = pdfium
-  if (api.FPDFFont_GetIsEmbedded(font) !== 1) return undefined
-  const text = api.FPDFPageObj_CreateTextObj(doc, font, SIZE)
+  const { api, raw, heap } = pdfium
+  if (api.FPDFFont_GetIsEmbedded(raw.FPDFTextObj_GetFont(text)) !== 1) return undefined
   heap.setInts(heap.cell, [code])
   api.FPDFText_SetCharcodes(text, heap.cell, 1)
   api.FPDFPageObj_GetBounds(text, heap.cell, heap.cell + 4, heap.cell + 8, heap.cell + 12)
   const [, bottom] = heap.floats(heap.cell, 4)
   const shape = takeDigest(pdfium, api.FPDFTextObj_GetRenderedBitmap(doc, 0, text, 1), digest)
-  api.FPDFPageObj_Destroy(text)
   // a comma and an apostrophe differ by their place only
   return shape ? `${Math.round(bottom / PLACE)} ${shape}` : ''
 }
