@@ -1,13 +1,17 @@
 import { areaOf, centerX, centerY, holdsCenter } from './boxes'
 import { RULE_TOLERANCE, type Stroke, type Strokes } from './joinRules'
 import type { Box } from './PageLayout'
-import type { Group, Placed } from './whiteSpace'
+import { type Group, type Placed, splitBefore } from './whiteSpace'
 
 /** More than any table has; beyond it the lines are those of a chart or of squared paper. */
 const MAX_CELLS = 5000
 
 /** In points: between lines that stand closer, no row has room. */
 const LEAST_ROW = 8
+
+/** In points: how wide and how high a box for one digit is at most, and what lies between two of them. */
+const MAX_BOX_SIZE = 36
+const MAX_BOX_GAP = 8
 
 /** The drawn lines of one table. */
 export interface Grid extends Strokes {
@@ -41,6 +45,28 @@ function withoutBoxes({ level, upright }: Strokes): Strokes {
   return { level: level.filter((stroke) => !isOfBox(stroke)), upright }
 }
 
+function toGrid(net: Strokes): Grid {
+  const [xs, ys] = [edgesOf(net.upright, net.level), edgesOf(net.level, net.upright)]
+  return { ...net, xs, ys, box: [xs[0], ys[0], xs[xs.length - 1], ys[ys.length - 1]] }
+}
+
+const isForDigits = ({ xs, ys }: Grid) =>
+  ys.length === 2 &&
+  [xs, ys].every((edges) => edges.slice(1).every((edge, index) => edge - edges[index] <= MAX_BOX_SIZE))
+
+/** Boxes for one digit each, side by side, are one row, whether they touch or not. */
+function joinBoxes(grids: readonly Grid[]): Grid[] {
+  const boxes = grids.filter(isForDigits).sort((a, b) => a.ys[0] - b.ys[0] || a.ys[1] - b.ys[1] || a.xs[0] - b.xs[0])
+  const rows = splitBefore(boxes, ({ xs, ys }, before) => {
+    const last = before[before.length - 1]
+    return ys.some((y, index) => y !== last.ys[index]) || xs[0] - last.box[2] > MAX_BOX_GAP
+  })
+  const joined = rows.map((row) =>
+    toGrid({ level: row.flatMap(({ level }) => level), upright: row.flatMap(({ upright }) => upright) }),
+  )
+  return [...grids.filter((grid) => !isForDigits(grid)), ...joined]
+}
+
 /** The nets of lines that part at least two columns, the smallest first. */
 export function findGrids({ level, upright }: Strokes): Grid[] {
   let nets: Strokes[] = []
@@ -55,12 +81,7 @@ export function findGrids({ level, upright }: Strokes): Grid[] {
       upright: [...new Set([...joined.flatMap((net) => net.upright), ...met])],
     })
   }
-  return nets
-    .map(withoutBoxes)
-    .map((net): Grid => {
-      const [xs, ys] = [edgesOf(net.upright, net.level), edgesOf(net.level, net.upright)]
-      return { ...net, xs, ys, box: [xs[0], ys[0], xs[xs.length - 1], ys[ys.length - 1]] }
-    })
+  return joinBoxes(nets.map(withoutBoxes).map(toGrid))
     .filter(({ xs, ys }) => xs.length > 2 && ys.length > 1 && xs.length * ys.length <= MAX_CELLS)
     .sort((a, b) => areaOf(a.box) - areaOf(b.box))
 }

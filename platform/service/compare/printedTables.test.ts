@@ -2,7 +2,7 @@ import { printInChromium } from '@tests/fixtures/printInChromium'
 import { summarize } from '@tests/fixtures/summarize'
 import { fileBrowser } from '@tests/harness/fileBrowser'
 import type { Page } from 'playwright-core'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, describe, expect, test } from 'vitest'
 import { readPdf } from '../documents/readPdf'
 import { compareDocuments } from './compareDocuments'
 
@@ -60,18 +60,37 @@ test('a page may begin with a row that the table begins with too; only a repeate
   expect(summarize(result)).toEqual(['line_delete: Rent 500.00 520.00>'])
 })
 
-test('digits in boxes, near the lines of a table, add no columns and no rows to it', async () => {
-  const boxes = `${GRID} td { padding: 1pt } span { display: inline-block; width: 13pt; border: 1px solid; margin-right: -1px }`
-  const form = (iban: string, style = '') =>
-    print(
-      `<table>${row('Account holder', 'Ames Trading Ltd', 'Customer since', '2014')}
-      ${row('IBAN', `<td colspan=3>${[...iban].map((digit) => `<span>${digit}</span>`).join('')}`)}
-      ${row('Bank', 'First Bank of Ames', 'Currency', 'EUR')}</table>`,
-      boxes + style,
+describe.each([
+  { name: 'that touch', gap: '-1px' },
+  { name: 'a little apart', gap: '1mm' },
+])('digits in boxes $name', ({ gap }) => {
+  const style = `${GRID} td { padding: 1pt } body { font: 11pt/1.4 Arial }
+    span { display: inline-block; width: 1.2em; border: 1px solid; margin-right: ${gap}; text-align: center }`
+  const holder = row('Account holder', 'Ames Trading Ltd', 'Customer since', '2014')
+  const bank = row('Bank', 'First Bank of Ames', 'Currency', 'EUR')
+
+  test.each([
+    {
+      name: 'in its cell',
+      form: (iban: string) => `<table>${holder}${row('IBAN', `<td colspan=3>${iban}`)}${bank}</table>`,
+    },
+    { name: 'right above it', form: (iban: string) => `${iban}<table>${holder}${bank}</table>` },
+    { name: 'right below it', form: (iban: string) => `<table>${holder}${bank}</table>${iban}` },
+    {
+      name: 'beside it',
+      form: (iban: string) =>
+        `<div style="display: flex; gap: 2mm"><table style="width: 35%">${row('Bank', 'Ames')}${row('Currency', 'EUR')}</table><p>${iban}</div>`,
+    },
+  ])('near the lines of a table, $name, differ by themselves only, whatever their size', async ({ form }) => {
+    const printed = (iban: string, more = '') =>
+      print(
+        `<p>The customer opens this account.${form([...iban].map((digit) => `<span>${digit}</span>`).join(''))}`,
+        style + more,
+      )
+    const result = compareDocuments(
+      await printed('DE8937040044'),
+      await printed('DE8937040047', 'body { font-size: 10pt } td { width: 30%; padding: 3pt }'),
     )
-  const result = compareDocuments(
-    await form('DE89370400440532'),
-    await form('DE89370400440537', 'td { width: 30%; padding: 3pt }'),
-  )
-  expect(summarize(result)).toEqual(['line_replace: 2>7'])
+    expect(summarize(result)).toEqual(['cells_change: 4>7'])
+  })
 })

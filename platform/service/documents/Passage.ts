@@ -11,7 +11,7 @@ export interface Cell {
    * Undefined where the table's lines don't tell.
    */
   shown?: Token[]
-  /** It is only the rest of a merged cell to its left, as far as the table's lines tell. */
+  /** It is only the rest of a merged cell to its left, as far as the table's lines tell, or too narrow for text. */
   isRest?: boolean
 }
 

@@ -43,7 +43,7 @@ export function findDrawings(shapes: readonly Shape[], lines: readonly LayoutLin
   for (const net of joinTouching(plain).map(toGroup)) {
     const isTickBox = longSide(net.box) <= SMALL && textIn(net.box, lines).length === 0
     if (!isTickBox && (isThin(net.box) || isFrame(net))) borders.push(net)
-    else if (!isTable(net) || !followsText(net, lines)) parts.push(net)
+    else if (!isTextTable(net, lines)) parts.push(net)
   }
   parts.push(...findBarcodes([...borders, ...parts], lines))
   const drawings = joinNearby(parts, NEAR)
@@ -53,6 +53,14 @@ export function findDrawings(shapes: readonly Shape[], lines: readonly LayoutLin
       return !isPart || drawing.shapes.some(strikes)
     })
   return addFrames(drawings, borders, lines)
+}
+
+function isTextTable(net: ShapeGroup, lines: readonly LayoutLine[]): boolean {
+  const isAroundDigit = ({ box }: Shape) =>
+    !isThin(box) && longSide(box) <= SMALL && textIn(box, lines).flatMap(({ chars }) => chars).length === 1
+  // boxes for one digit each may touch the table's border
+  const table = isTable(net) ? net : toGroup(net.shapes.filter((shape) => !isAroundDigit(shape)))
+  return isTable(table) && followsText(table, lines)
 }
 
 const joinGroups = (groups: readonly ShapeGroup[]) => toGroup([...new Set(groups.flatMap(({ shapes }) => shapes))])
