@@ -115,7 +115,7 @@ describe('signing in', () => {
     expect(calls.filter((call) => call === 'POST /jwt-token/login')).toHaveLength(exchanges)
     // the customer service knows a user by the session only
     await page.getByRole('button', { name: exchanges ? '联系客服' : '联系商务' }).waitFor()
-    expect(problems).toEqual(exchanges ? [] : [UNAUTHORIZED, expect.stringContaining('CRM sign-on failed')])
+    expect(problems).toEqual(exchanges ? [] : [UNAUTHORIZED, expect.stringContaining('CRM sign-on was refused')])
   })
 
   test('the page appears without its first CSRF token, and a build with error tracking reports what fails next', async () => {
