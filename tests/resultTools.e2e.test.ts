@@ -307,7 +307,7 @@ test.each([1, 2])('ZOLTRA shows only the differences, as pictures (pixel ratio %
 })
 
 test.each(['SAMBRO', 'ZOLTRA', 'BRAVOSIN'])(
-  '%s: no control is covered and both documents start level, beside the list too',
+  '%s: one row holds all controls, none covered, and both documents start level, beside the list too',
   async (APP_DIST) => {
     const config = { enable_show_prediction: true }
     const { page, result } = await openResult({ settings: { APP_DIST }, as: 'admin', config })
@@ -330,6 +330,9 @@ test.each(['SAMBRO', 'ZOLTRA', 'BRAVOSIN'])(
       await expect.poll(covered).toEqual([])
       const [left, right] = await starts()
       expect(left).toBe(right)
+      expect(await page.locator('.document-toolbar').evaluateAll((all) => all.map((bar) => bar.clientHeight))).toEqual([
+        39, 39,
+      ])
       expect(await page.locator('.filter-button').innerText()).toMatch(/^(所有差异点 )?3$/)
     }
     await expectOrder()

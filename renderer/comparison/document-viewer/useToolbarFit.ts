@@ -2,7 +2,10 @@ import { onMounted, onScopeDispose, provide, type Ref, shallowRef } from 'vue'
 import { toolbarTightness } from '@/base/toolbarTightness'
 
 /** From the roomiest to the tightest. A second row is taken when all labels gone do not suffice, and brings them back. */
-const LOOKS = [1, 2].flatMap((rows) => [0, 1, 2, 3, 4].map((tightness) => ({ rows, tightness })))
+const LOOKS = [1, 2].flatMap((rows) => [0, 1, 2, 3, 4, 5, 6].map((tightness) => ({ rows, tightness })))
+
+/** "1 2 3" for the third, so that a style sheet can ask for each. */
+const stepsUpTo = (tightness: number) => Array.from({ length: tightness }, (_, step) => step + 1).join(' ')
 
 /** Gives a toolbar the first look in which all of its tools have room. Its style sheet knows the looks. */
 export function useToolbarFit(toolbar: Readonly<Ref<HTMLElement | null>>): void {
@@ -14,7 +17,7 @@ export function useToolbarFit(toolbar: Readonly<Ref<HTMLElement | null>>): void 
     if (!bar) return
     for (const look of LOOKS) {
       bar.dataset.rows = String(look.rows)
-      bar.dataset.tightness = String(look.tightness)
+      bar.dataset.tightness = stepsUpTo(look.tightness)
       tightness.value = look.tightness
       if (bar.scrollWidth <= bar.clientWidth && bar.scrollHeight <= bar.clientHeight) return
     }
