@@ -176,6 +176,7 @@ test('a thread is written, answered, edited and deleted, and a later comparison 
   await page.mouse.wheel(0, 80)
   await expect.poll(offBy).toBeLessThan(4)
   await page.mouse.wheel(0, 2000)
+  await expect.poll(async () => (await boxOf(marker)).y).toBeLessThan(0)
   await page.keyboard.press('Tab')
   await marker.focus()
   await expect.poll(offBy).toBeLessThan(4)
