@@ -101,6 +101,8 @@ test('a user who signs out is asked before their uploads are given up', async ()
     const outcome = signOut()
     await page.getByRole('button', { name: answer }).click()
     await outcome
+    // a closing question still has its buttons
+    await expect.poll(() => document.querySelector('.el-message-box')).toBeNull()
   }
   expect([token.reason.message, sentTo('POST /logout').length]).toEqual([CANCEL_REASON, 1])
   runs[0](new Error())
