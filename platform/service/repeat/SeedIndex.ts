@@ -4,7 +4,7 @@ import type { CountedText } from './CountedText'
 export const SEED_LENGTH = 6
 
 /**
- * The places given of one seed. What stands on every page would otherwise cost the square of the pages; a copy is
+ * So many places of one seed are looked at. What stands on every page would otherwise cost the square of the pages; a copy is
  * still found by any of its rarer seeds.
  */
 export const MAX_PLACES = 20
@@ -57,11 +57,9 @@ export class SeedIndex {
     return places
   }
 
-  /** The places of the seed that first stands here. */
-  placesFrom(first: number): number[] {
-    const places: number[] = []
-    for (let place = first; place !== NONE && places.length < MAX_PLACES; place = this.#next[place]) places.push(place)
-    return places
+  /** The next place of the seed that stands here, or `NONE`. */
+  placeAfter(place: number): number {
+    return this.#next[place]
   }
 
   #slotOf(hash: number): number {

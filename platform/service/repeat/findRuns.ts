@@ -25,14 +25,19 @@ export function findRuns(
   let open: number[] = []
 
   for (let position = 0; position < located.length; position++) {
-    if (located[position] === NONE) continue
-    for (const hit of rightSeeds.placesFrom(located[position])) {
+    let places = 0
+    for (let hit = located[position]; hit !== NONE && places < MAX_PLACES; hit = rightSeeds.placeAfter(hit)) {
+      places++
       const distance = hit - position
       if (position < (grownTo.get(distance) ?? 0)) continue
       let [from, to] = [position, position]
       while (to < codes.length && codes[to] === right.codes[to + distance]) to++
       if (to - position < SEED_LENGTH) continue
-      if (open.length >= MAX_PLACES) open = open.filter((end) => end >= position + SEED_LENGTH)
+      if (open.length >= MAX_PLACES) {
+        // a function that used `position` itself would cost memory at every position
+        const enough = position + SEED_LENGTH
+        open = open.filter((end) => end >= enough)
+      }
       if (open.length >= MAX_PLACES) break
       while (from > 0 && codes[from - 1] === right.codes[from - 1 + distance]) from--
       open.push(to)
