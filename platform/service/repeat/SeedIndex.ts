@@ -4,8 +4,8 @@ import type { CountedText } from './CountedText'
 export const SEED_LENGTH = 6
 
 /**
- * So many places of one seed are looked at. What stands on every page would otherwise cost the square of the pages; a copy is
- * still found by any of its rarer seeds.
+ * So many places of one seed are looked at. What stands on every page would otherwise cost the square of the pages; a
+ * copy is still found by any of its rarer seeds.
  */
 export const MAX_PLACES = 20
 export const NONE = -1
