@@ -67,11 +67,11 @@ test('a page’s hits come from the top down', async () => {
   expect(tops).toEqual(tops.toSorted((a, b) => a - b))
 })
 
-test('of a frequent character the first 5,000 places are given', async () => {
+test('a frequent character is found in all its places', async () => {
   const blocks = [0, 1, 2].map((page): TextBlock => {
     return { type: 'paragraph', page, outline: [0, 0, 1, 1], from: 3000 * page, to: 3000 * (page + 1) }
   })
   const long = { text: '的'.repeat(9000), blocks, looks: [], places: new Float32Array(9000 * PLACE_SIZE) }
   const hits = await searchText(long, { word: '的', whole_word: false, case_sensitive: false })
-  expect([hits.length, hits.at(-1)?.page]).toEqual([5000, 1])
+  expect([hits.length, hits.at(-1)?.page]).toEqual([9000, 2])
 })

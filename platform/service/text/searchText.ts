@@ -8,9 +8,6 @@ import { readingRank } from './pageBlocks'
 /** Written without gaps between words, so a line may end anywhere and a blank means nothing. */
 const GAPLESS = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\u3000-\u303f\uff00-\uffef]/u
 
-/** More than anybody steps through. All places of a frequent character would be tens of megabytes. */
-const MAX_HITS = 5000
-
 /** After so many places the calls of others get their turn: to tell where a word ends takes its time. */
 const CHECKED_AT_ONCE = 1000
 
@@ -37,7 +34,7 @@ function isWholeWord(text: string, { from, to }: Stretch): boolean {
   return [from - start, to - start].every((edge) => segments.containing(edge)?.index === edge)
 }
 
-/** The first hits in reading order. One that goes on over the end of its page is given with what stands on that page. */
+/** All hits in reading order. One that goes on over the end of its page is given with what stands on that page. */
 export async function searchText(document: DocumentText, conditions: SearchConditions): Promise<SearchHit[]> {
   const { text, blocks } = document
   const pattern = patternOf(conditions.word)
@@ -56,7 +53,6 @@ export async function searchText(document: DocumentText, conditions: SearchCondi
 
   const hits: SearchHit[] = []
   for (const [index, { from, to, block }] of found.entries()) {
-    if (hits.length === MAX_HITS) break
     if (index % CHECKED_AT_ONCE === CHECKED_AT_ONCE - 1) await setImmediate()
     if (conditions.whole_word && !isWholeWord(text, { from, to })) continue
     const { page } = block
