@@ -1,7 +1,7 @@
 import { scriptRequests } from '@tests/harness/scriptRequests'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { effectScope } from 'vue'
+import { type EffectScope, effectScope } from 'vue'
 import { EventBus } from '@/base/EventBus'
 import { notification } from '@/base/notices/notification'
 import { CANCEL_REASON } from '@/session/request/cancellation'
@@ -62,26 +62,45 @@ test('one run at a time holds the page; even a failed one ends with an empty que
   await expect.poll(mayUnload).toBe(true)
 })
 
-test('the end of a session cancels its uploads, and the next page still tells what did not arrive', async () => {
+test('the end of a session cancels its uploads, and its user alone is told what did not arrive, until they close it', async () => {
+  const setUser = (id?: number) => store.commit('SET_USER_INFO', { id })
+  onTestFinished(() => setUser())
+  const leave = (page: EffectScope) => {
+    window.dispatchEvent(new Event('pagehide'))
+    page.stop()
+  }
+  const named = [expect.stringContaining('甲.pdf')]
+
+  setUser(1)
   store.commit('SET_ISLOGIN', true)
-  const scope = openPage()
+  const first = openPage()
   const runs = startRuns()
   upload()
   const [{ sources }] = store.state.uploadFilesModule.needUploadFiles
   store.commit('SET_ISLOGIN', false)
   expect([sources.token.aborted, mayUnload()]).toEqual([true, true])
-
   runs[0](new Error('未送达\n甲.pdf'))
-  await expect.poll(toasts).toEqual([expect.stringContaining('甲.pdf')])
-  notification.close()
-  window.dispatchEvent(new Event('pagehide'))
-  scope.stop()
-  openPage()
-  await expect.poll(toasts).toEqual(Array(2).fill(expect.stringContaining('甲.pdf')))
+  await expect.poll(toasts).toEqual(named)
 
-  for (const cross of document.querySelectorAll<HTMLElement>('.el-notification__closeBtn')) cross.click()
+  setUser()
   await expect.poll(toasts).toEqual([])
-  window.dispatchEvent(new Event('pagehide'))
+  setUser(1)
+  await expect.poll(toasts).toEqual(named)
+  setUser(2)
+  await expect.poll(toasts).toEqual([])
+  leave(first)
+  const second = openPage()
+  notification.lastingError('最后')
+  await expect.poll(toasts).toEqual([expect.stringContaining('最后')])
+  notification.close()
+  leave(second)
+
+  setUser(1)
+  const third = openPage()
+  await expect.poll(toasts).toEqual(named)
+  document.querySelector<HTMLElement>('.el-notification__closeBtn')?.click()
+  await expect.poll(toasts).toEqual([])
+  leave(third)
   openPage()
   notification.lastingError('最后')
   await expect.poll(toasts).toEqual([expect.stringContaining('最后')])

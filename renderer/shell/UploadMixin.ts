@@ -16,10 +16,12 @@ export function UploadMixin(): void {
     // a run that is under way takes up the entries that join the queue
     if (isUploading || !hasUploads()) return
     isUploading = true
+    // by the end of the run they may have signed out
+    const userId = store.state.userInfo.id
     try {
       await store.dispatch('uploadFilesModule/uploadConcurrent')
     } catch (failure) {
-      showUntilRead(failureMessage(failure))
+      showUntilRead({ message: failureMessage(failure), userId })
       console.error(failure)
     } finally {
       store.dispatch('uploadFilesModule/clearUploadList')

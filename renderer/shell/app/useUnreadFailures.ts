@@ -1,27 +1,49 @@
+import { watch } from 'vue'
 import { notification } from '@/base/notices/notification'
 import { useLifetime } from '@/base/timing/useLifetime'
+import { store } from '@/store/store'
 
-/** In session storage: the messages that a page hands to the next one in its tab. */
+/** In session storage: the failures that a page hands to the next one in its tab. */
 const UNREAD_KEY = 'tavrelle_unread_failures'
 
-/**
- * Gives the function that shows a failure until the user closes it. One that is still open when the page goes, as when
- * a lost session leads to a sign-in elsewhere, is shown again by the next page.
- */
-export function useUnreadFailures(): (message: string) => void {
-  const unread = new Set<string>()
-  const lifetime = useLifetime()
+interface UnreadFailure {
+  message: string
+  /** Whose failure it is. Nobody else gets to see it. */
+  userId?: number
+}
 
-  function showUntilRead(message: string) {
-    unread.add(message)
-    notification.lastingError(message, { isKept: true, onClose: () => unread.delete(message) })
+/**
+ * Gives the function that shows a failure to its user until they close it. One that is still open when they sign out or
+ * the page goes, as when a lost session leads to a sign-in elsewhere, is shown again once they are back.
+ */
+export function useUnreadFailures(): (failure: UnreadFailure) => void {
+  const unread = new Set<UnreadFailure>(JSON.parse(sessionStorage.getItem(UNREAD_KEY) ?? '[]'))
+  sessionStorage.removeItem(UNREAD_KEY)
+  let until: AbortSignal
+
+  function show(failure: UnreadFailure) {
+    if (failure.userId !== store.state.userInfo.id) return
+    const signal = until
+    const onClose = () => signal.aborted || unread.delete(failure)
+    notification.lastingError(failure.message, { isKept: true, until: signal, onClose })
   }
 
-  const left: string[] = JSON.parse(sessionStorage.getItem(UNREAD_KEY) ?? '[]')
-  sessionStorage.removeItem(UNREAD_KEY)
-  for (const message of left) showUntilRead(message)
+  watch(
+    () => store.state.userInfo.id,
+    (_id, _before, onCleanup) => {
+      const visit = new AbortController()
+      onCleanup(() => visit.abort())
+      until = visit.signal
+      unread.forEach(show)
+    },
+    { immediate: true },
+  )
 
   const handOver = () => unread.size > 0 && sessionStorage.setItem(UNREAD_KEY, JSON.stringify([...unread]))
-  window.addEventListener('pagehide', handOver, { signal: lifetime })
-  return showUntilRead
+  window.addEventListener('pagehide', handOver, { signal: useLifetime() })
+
+  return (failure) => {
+    unread.add(failure)
+    show(failure)
+  }
 }
