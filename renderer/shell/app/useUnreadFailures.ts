@@ -25,7 +25,9 @@ export function useUnreadFailures(): (failure: UnreadFailure) => void {
     if (failure.userId !== store.state.userInfo.id) return
     const signal = until
     const onClose = () => signal.aborted || unread.delete(failure)
-    notification.lastingError(failure.message, { isKept: true, until: signal, onClose })
+    // where it covers neither the user's menu nor the buttons of the list's rows
+    const position = 'bottom-left'
+    notification.lastingError(failure.message, { isKept: true, position, until: signal, onClose })
   }
 
   watch(
