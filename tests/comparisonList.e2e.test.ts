@@ -116,6 +116,8 @@ test.each(CLIENTS)('in $client: drop, follow, find, sort, page and remove', asyn
   await page.getByPlaceholder('请输入文档名').fill('终稿')
   await button(page, '搜索').click()
   await expect.poll(ids(page)).toBe('1')
+  // an older address of the list
+  await page.goto(page.url().replace('projectList', 'fileList'))
   await page.getByRole('navigation').getByText('文档比对').click()
   await page.reload()
   await expect.poll(ids(page)).toBe('1')

@@ -3,7 +3,6 @@ import { env } from '@/base/env'
 import { signOut } from '../signOut'
 import { signInRoute } from './signInRoute'
 
-const ProjectList = () => import('@/lists/ProjectList.vue')
 const DiffResultPage = () => import('@/results/DiffResult/DiffResult.vue')
 const notFound = {
   component: () => import('@/administration/NotFound.vue'),
@@ -15,8 +14,14 @@ const notFound = {
 export const commonRoutes: readonly RouteRecordRaw[] = [
   { path: '/', redirect: () => ({ name: env('DEFAULT_ROUTE') || 'projectList' }) },
   signInRoute('/login', 'login', () => import('@/session/signIn/Login.vue')),
-  { path: '/projectList', name: 'projectList', component: ProjectList, meta: { feature: 'enableCompare' } },
-  { path: '/fileList', name: 'fileList', component: ProjectList, meta: { feature: 'enableCompare' } },
+  {
+    path: '/projectList',
+    name: 'projectList',
+    component: () => import('@/lists/ProjectList.vue'),
+    meta: { feature: 'enableCompare' },
+  },
+  // an older address of the list, with the same search and page in its query
+  { path: '/fileList', name: 'fileList', redirect: { name: 'projectList' } },
   {
     path: '/commonProjectList',
     name: 'commonProjectList',
