@@ -311,7 +311,7 @@ test.each(['SAMBRO', 'ZOLTRA', 'BRAVOSIN'])(
   '%s: one row holds all controls, none covered, and both documents start level, beside the list too',
   async (APP_DIST) => {
     const config = { enable_show_prediction: true }
-    const { page, result } = await openResult({ settings: { APP_DIST }, as: 'admin', config })
+    const { id, page, result } = await openResult({ settings: { APP_DIST }, as: 'admin', config })
     const controls = page.locator(
       '.document-toolbar :is(button, input[inputmode], .el-switch, .display-switch):visible',
     )
@@ -339,6 +339,19 @@ test.each(['SAMBRO', 'ZOLTRA', 'BRAVOSIN'])(
     await expectOrder()
     await result.button('差异点').click()
     await page.locator('.unit-diff').first().waitFor()
+    await expectOrder()
+
+    // the service itself takes no scans, whose toolbars say so
+    await page.route(`**/compares/${id}/data*`, async (route) => {
+      const response = await route.fetch()
+      const json = await response.json()
+      json.data.result.push({ left_ocr: { 0: true }, right_ocr: { 0: true } })
+      await route.fulfill({ response, json })
+    })
+    await page.reload()
+    await result.button('差异点').click()
+    await page.locator('.unit-diff').first().waitFor()
+    await expect.poll(() => page.locator('.document-toolbar .ocr-tag').count()).toBe(2)
     await expectOrder()
   },
 )

@@ -2,7 +2,7 @@ import { onMounted, onScopeDispose, provide, type Ref, shallowRef } from 'vue'
 import { toolbarTightness } from '@/base/toolbarTightness'
 
 /** From the roomiest to the tightest. A second row is taken when all labels gone do not suffice, and brings them back. */
-const LOOKS = [1, 2].flatMap((rows) => [0, 1, 2, 3, 4, 5, 6].map((tightness) => ({ rows, tightness })))
+const LOOKS = [1, 2].flatMap((rows) => [0, 1, 2, 3, 4, 5, 6, 7].map((tightness) => ({ rows, tightness })))
 
 /** "1 2 3" for the third, so that a style sheet can ask for each. */
 const stepsUpTo = (tightness: number) => Array.from({ length: tightness }, (_, step) => step + 1).join(' ')
