@@ -2,13 +2,17 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { VIEWER } from '@scripts/paths'
 import { expect, inject, test } from 'vitest'
+import { makePdf } from './fixtures/makePdf'
 import { openBrowser, startWebService } from './harness/openBrowser'
 import { listLoaded } from './harness/uploadPair'
 
-test('the list page loads no script with the PDF library', async () => {
-  const { page } = await openBrowser(await startWebService(), { signedIn: true })
+test('the PDF library is loaded as soon as the list offers a result, and not before', async () => {
+  const service = await startWebService()
+  const { page } = await openBrowser(service, { signedIn: true })
   const scripts: Promise<string>[] = []
-  page.on('response', (response) => response.request().resourceType() === 'script' && scripts.push(response.text()))
+  page.on('response', (response) => {
+    if (response.ok() && response.request().resourceType() === 'script') scripts.push(response.text())
+  })
   const hasLibrary = async () =>
     (await Promise.all(scripts)).some((text) => text.includes('RenderingCancelledException'))
 
@@ -16,7 +20,9 @@ test('the list page loads no script with the PDF library', async () => {
   await listLoaded(page)
   expect(await hasLibrary()).toBe(false)
 
-  await page.goto('#/diffResultDemo')
+  const [left, right] = [await makePdf({ pages: ['100 euros'] }), await makePdf({ pages: ['900 euros'] })]
+  await service.api.compare({ left, right })
+  await page.reload()
   await expect.poll(hasLibrary).toBe(true)
 })
 

@@ -173,7 +173,6 @@ export class PdfViewerApp extends ViewerApplication implements EngineViewerApp, 
   }
 
   override async _initializeViewerComponents(): Promise<void> {
-    // First, so that the engine starts up while the rest is made.
     documents.prepareTormelWorker(this)
     await super._initializeViewerComponents()
   }
