@@ -52,6 +52,7 @@ test.each([
   { name: 'part of a Chinese word', word: '共和', found: [[1, 1]] },
   { name: 'is no whole one', word: '共和', whole_word: true, found: [] },
   { name: 'over an icon', word: 'signed by', found: [[2, 1]] },
+  { name: 'an icon in the word is a blank', word: 'signed\ufffcby', found: [[2, 1]] },
   { name: 'signs are plain text', word: '(a+b)', found: [[0, 1]] },
   { name: 'and match nothing else', word: '.*', found: [] },
   { name: 'blanks alone', word: ' ', found: [] },

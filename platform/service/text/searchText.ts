@@ -16,9 +16,13 @@ const CONTEXT = 12
 
 const words = new Intl.Segmenter('zh', { granularity: 'word' })
 
-/** Finds the word as it is read: however its lines are broken, whatever signs it holds, and with icons in its gaps. */
+/**
+ * Finds the word as it is read: however its lines are broken, whatever signs it holds, and with icons in its gaps.
+ * A picture in the word is a gap too. If it could also be a character, a page of photographs would be tried in
+ * endlessly many ways, and everybody's calls would wait for it.
+ */
 function patternOf(word: string): string {
-  const chars = Array.from(word.matchAll(/(\s*)(\S)/gu), ([, gap, char]) => ({ gap, char }))
+  const chars = Array.from(word.replaceAll(PICTURE, ' ').matchAll(/(\s*)(\S)/gu), ([, gap, char]) => ({ gap, char }))
   const pieces = chars.map(({ gap, char }, index) => {
     const own = char === '-' ? `[-${SOFT_HYPHEN}]` : escapeRegExp(char)
     if (index === 0) return own
