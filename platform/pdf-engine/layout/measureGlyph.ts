@@ -1,4 +1,4 @@
-import { type Matrix, transform, transformBack } from '../documents/pageObjects'
+import { type Matrix, ownMatrix, transform, transformBack } from '../documents/pageObjects'
 import type { PageFrame } from '../documents/readPageFrame'
 import type { Pdfium } from '../Pdfium'
 import { boxBetween, centerX, centerY, heightOf, toPageFrame, toReadingFrame } from './boxes'
@@ -16,71 +16,102 @@ const MAX_SKEW = (5 * Math.PI) / 180
 /** What the characters of one text object have in common. */
 export interface TextObject {
   handle: number
-  /** From the object's own space to that of the page or form that holds it. */
-  matrix: Matrix
   isVertical: boolean
   isInvisible: boolean
+  /** From the object's own space to that of the page or form that holds it, and to the page's. */
+  toHolder: Matrix
+  toPage: Matrix
+  /** In points as drawn. */
+  fontSize: number
+  direction: Direction
+  /** Of the baseline, in radians, clockwise. */
+  angle: number
+  isSlanted: boolean
 }
 
-/** The place, size and direction of a character on the page. */
+const INVISIBLE_MODE = 3
+
+/** The text object of a character. */
+export function readTextObject(
+  pdfium: Pdfium,
+  textPage: number,
+  index: number,
+  handle: number,
+  isVertical: boolean,
+): TextObject {
+  const { raw, heap } = pdfium
+  const toHolder = ownMatrix(pdfium, handle)
+  raw.FPDFText_GetMatrix(textPage, index, heap.cell)
+  const [a, b, c, d, e, f] = heap.floats(heap.cell, 6)
+  const declaredSize = raw.FPDFText_GetFontSize(textPage, index)
+  const angle = Math.atan2(-b * declaredSize, a * declaredSize) + (isVertical ? QUARTER_TURN : 0)
+  const turns = Math.round(angle / QUARTER_TURN)
+  return {
+    handle,
+    isVertical,
+    isInvisible: raw.FPDFTextObj_GetTextRenderMode(handle) === INVISIBLE_MODE,
+    toHolder,
+    toPage: [a, b, c, d, e, f],
+    fontSize: Math.abs((declaredSize * (a * d - b * c)) / Math.hypot(a, b)),
+    direction: ([0, 1, 2, 3] as const)[turns & 3],
+    angle,
+    isSlanted: Math.abs(angle - turns * QUARTER_TURN) > MAX_SKEW,
+  }
+}
+
+/** The place and size of a character on the page; x and y are a point on its baseline. */
 export function measureGlyph(
   pdfium: Pdfium,
   textPage: number,
   index: number,
-  { left, top }: PageFrame,
+  frame: PageFrame,
   object: TextObject,
-) {
-  const { isVertical } = object
-  const { matrix, origin, box } = readPlace(pdfium, textPage, index, object)
-  const [a, b, c, d] = matrix
-  const declaredSize = pdfium.raw.FPDFText_GetFontSize(textPage, index)
-  const loose = boxBetween(box[0] - left, top - box[1], box[2] - left, top - box[3])
-  const x = isVertical ? centerX(loose) : origin[0] - left
-  const y = isVertical ? centerY(loose) : top - origin[1]
-
-  const angle = Math.atan2(-b * declaredSize, a * declaredSize) + (isVertical ? QUARTER_TURN : 0)
-  const turns = Math.round(angle / QUARTER_TURN)
-  const direction: Direction = ([0, 1, 2, 3] as const)[turns & 3]
-  const isSlanted = Math.abs(angle - turns * QUARTER_TURN) > MAX_SKEW
-  const size = Math.abs((declaredSize * (a * d - b * c)) / Math.hypot(a, b))
-  const place = { box: loose, fontSize: size, direction, x, y, angle, isSlanted }
-  if (isVertical || isSlanted) return place
+): { box: Box; fontSize: number; x: number; y: number } {
+  const { isVertical, isSlanted, direction, fontSize: size } = object
+  const { box: loose, x, y } = readPlace(pdfium, textPage, index, frame, object)
+  if (isVertical) return { box: loose, fontSize: size, x: centerX(loose), y: centerY(loose) }
+  if (isSlanted) return { box: loose, fontSize: size, x, y }
 
   const upright = toReadingFrame(loose, direction)
   // A Type 3 font scales its glyphs as it likes, so that its size says nothing. Any other only declares a wrong height.
   const height = heightOf(upright)
   const isTooLow = height > 0 && height < size / 4 && !isOutline(pdfium, textPage, index)
-  if ((isTooLow || height > size * 6) && isType3(pdfium, object)) place.fontSize = height
-  const [, baseline] = toReadingFrame([x, y, x, y], direction)
-  const { fontSize } = place
-  place.box = toPageFrame(
-    [upright[0], baseline - ASCENT * fontSize, upright[2], baseline + DESCENT * fontSize],
-    direction,
-  )
-  return place
+  const fontSize = (isTooLow || height > size * 6) && isType3(pdfium, object) ? height : size
+  const baseline = [y, -x, -y, x][direction]
+  const box: Box = [upright[0], baseline - ASCENT * fontSize, upright[2], baseline + DESCENT * fontSize]
+  return { box: toPageFrame(box, direction), fontSize, x, y }
 }
 
 /**
- * A character's matrix, origin and box in the page's space. For one that the document spells out (/ActualText) PDFium
- * gives the origin and the outline of its text object, both in the space of the form that holds this.
+ * A character's origin and box. For one that the document spells out (/ActualText) PDFium gives those of its text object,
+ * in the space of the form that holds this.
  */
-function readPlace({ raw, heap }: Pdfium, textPage: number, index: number, object: TextObject) {
+function readPlace(
+  { raw, heap }: Pdfium,
+  textPage: number,
+  index: number,
+  { left, top }: PageFrame,
+  object: TextObject,
+): { box: Box; x: number; y: number } {
   const { cell } = heap
   raw.FPDFText_GetLooseCharBox(textPage, index, cell)
-  raw.FPDFText_GetMatrix(textPage, index, cell + 16)
-  raw.FPDFText_GetCharOrigin(textPage, index, cell + 40, cell + 48)
+  raw.FPDFText_GetCharOrigin(textPage, index, cell + 16, cell + 24)
   const { HEAPF32: floats, HEAPF64: doubles } = heap
   const at = cell / 4
-  const box: Box = [floats[at], floats[at + 1], floats[at + 2], floats[at + 3]]
-  const [e, f] = [floats[at + 8], floats[at + 9]]
-  const matrix: Matrix = [floats[at + 4], floats[at + 5], floats[at + 6], floats[at + 7], e, f]
-  const origin = [doubles[cell / 8 + 5], doubles[cell / 8 + 6]]
-
-  const isObjectsOwn = origin[0] === object.matrix[4] && origin[1] === object.matrix[5]
-  if (!isObjectsOwn || (origin[0] === e && origin[1] === f)) return { matrix, origin, box }
-  const carry = (x: number, y: number) => transform(matrix, ...transformBack(object.matrix, x, y))
-  return { matrix, origin: [e, f], box: [...carry(box[0], box[1]), ...carry(box[2], box[3])] as Box }
+  const [x, y] = [doubles[at / 2 + 2], doubles[at / 2 + 3]]
+  const { toHolder, toPage } = object
+  const isObjectsOwn = x === toHolder[4] && y === toHolder[5]
+  if (!isObjectsOwn || (x === toPage[4] && y === toPage[5])) {
+    const box = boxBetween(floats[at] - left, top - floats[at + 1], floats[at + 2] - left, top - floats[at + 3])
+    return { box, x: x - left, y: top - y }
+  }
+  const [x1, y1] = carryToPage(object, floats[at], floats[at + 1])
+  const [x2, y2] = carryToPage(object, floats[at + 2], floats[at + 3])
+  return { box: boxBetween(x1 - left, top - y1, x2 - left, top - y2), x: toPage[4] - left, y: top - toPage[5] }
 }
+
+const carryToPage = ({ toHolder, toPage }: TextObject, x: number, y: number) =>
+  transform(toPage, ...transformBack(toHolder, x, y))
 
 /** PDFium does not tell a font's type. Only this one has no font program, not even a substitute. */
 function isType3({ api, raw, heap }: Pdfium, { handle }: TextObject): boolean {

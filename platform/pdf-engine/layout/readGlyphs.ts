@@ -1,9 +1,8 @@
-import { ownMatrix } from '../documents/pageObjects'
 import type { PageFrame } from '../documents/readPageFrame'
 import type { Pdfium } from '../Pdfium'
 import { holdsCenter } from './boxes'
 import { findVerticalFonts } from './findVerticalFonts'
-import { measureGlyph, type TextObject } from './measureGlyph'
+import { measureGlyph, readTextObject, type TextObject } from './measureGlyph'
 import type { Box, LayoutChar } from './PageLayout'
 import { type Nameless, readNameless } from './readNameless'
 import { toIdeograph } from './toIdeograph'
@@ -25,7 +24,6 @@ export interface Glyph extends LayoutChar {
   preceding: 'space' | 'inferredSpace' | 'inferredBreak' | 'nothing'
 }
 
-const INVISIBLE_MODE = 3
 const CONTROL_PICTURES = 0x2400
 
 /** The characters inside the page's visible box, in PDFium's order. */
@@ -49,15 +47,11 @@ export function readGlyphs(pdfium: Pdfium, textPage: number, frame: PageFrame): 
     }
     const handle = raw.FPDFText_GetTextObject(textPage, source)
     if (handle !== object?.handle) {
-      object = {
-        handle,
-        matrix: ownMatrix(pdfium, handle),
-        isVertical: verticalFonts.size > 0 && verticalFonts.has(raw.FPDFTextObj_GetFont(handle)),
-        isInvisible: raw.FPDFTextObj_GetTextRenderMode(handle) === INVISIBLE_MODE,
-      }
+      const isVertical = verticalFonts.size > 0 && verticalFonts.has(raw.FPDFTextObj_GetFont(handle))
+      object = readTextObject(pdfium, textPage, source, handle, isVertical)
     }
-    const { isInvisible } = object
-    const { box, fontSize, direction, x, y, angle, isSlanted } = measureGlyph(pdfium, textPage, source, frame, object)
+    const { direction, angle, isSlanted, isInvisible } = object
+    const { box, fontSize, x, y } = measureGlyph(pdfium, textPage, source, frame, object)
     if (fontSize > 0 && holdsCenter(pageBox, box)) {
       glyphs.push({
         text,
@@ -89,9 +83,18 @@ function readChar({ raw }: Pdfium, textPage: number, index: number, code: number
     // the numbers of nameless glyphs stay distinct, and printable
     return String.fromCharCode(isNameless || !isWhiteSpace(code) ? CONTROL_PICTURES + code : code)
   }
-  if (!isHighSurrogate(code)) return code > 0x10ffff ? '\ufffd' : toIdeograph(String.fromCodePoint(code).toWellFormed())
+  if (!isHighSurrogate(code)) return code > 0x10ffff ? '\ufffd' : charOf(code)
   const pair = String.fromCharCode(code, raw.FPDFText_GetUnicode(textPage, index + 1))
   return pair.isWellFormed() ? pair : '\ufffd'
+}
+
+/** By their codes. A long text has more characters than anything else, so each is one string however often it occurs. */
+const knownChars = new Map<number, string>()
+
+function charOf(code: number): string {
+  const char = knownChars.get(code) ?? toIdeograph(String.fromCodePoint(code).toWellFormed())
+  knownChars.set(code, char)
+  return char
 }
 
 const isWhiteSpace = (code: number) => code === 0x20 || (code >= 0x9 && code <= 0xd)
