@@ -2,6 +2,7 @@ import { type Matrix, ownSpaceToPage, type PageObject } from '../documents/pageO
 import type { PageFrame } from '../documents/readPageFrame'
 import type { Pdfium } from '../Pdfium'
 import { boundsOf } from './boundsOf'
+import { boxAroundPoints } from './boxes'
 import type { Box } from './PageLayout'
 
 /** Red, green, blue and opacity, from 0 to 255. */
@@ -17,6 +18,7 @@ export class PaintedPath {
   readonly isStroked: boolean
   #bounds: Box | undefined
   #segments: Float32Array | undefined
+  #clips: { outline: Float32Array; box: Box }[] | undefined
 
   constructor(
     private readonly pdfium: Pdfium,
@@ -56,8 +58,13 @@ export class PaintedPath {
     return this.#segments
   }
 
-  /** The outlines of what it is cut to, in the same way as its own. */
-  readClips(): Float32Array[] {
+  /** The outlines of what it is cut to, in the same way as its own, and the boxes around them. */
+  get clips(): { outline: Float32Array; box: Box }[] {
+    this.#clips ??= this.#readClips().map((outline) => ({ outline, box: boxAroundPoints(outline) }))
+    return this.#clips
+  }
+
+  #readClips(): Float32Array[] {
     const { raw } = this.pdfium
     const clip = raw.FPDFPageObj_GetClipPath(this.object.handle)
     const count = clip ? raw.FPDFClipPath_CountPaths(clip) : 0

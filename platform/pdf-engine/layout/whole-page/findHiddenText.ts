@@ -1,10 +1,10 @@
 import { OBJECT_TYPE } from '../../documents/pageObjects'
 import type { Pdfium } from '../../Pdfium'
 import { boundsOf } from '../boundsOf'
-import { boxAround, centerY, heightOf, holdsCenter, widthOf } from '../boxes'
+import { boxAround, centerY, heightOf, holdsCenter, sharedBox, widthOf } from '../boxes'
 import type { LayoutPage } from '../LayoutPage'
 import type { Box } from '../PageLayout'
-import { type Color, readFill, SEGMENT_SIZE } from '../PaintedPath'
+import { type Color, type PaintedPath, readFill, SEGMENT_SIZE } from '../PaintedPath'
 import type { Glyph } from '../readGlyphs'
 import { readImageCoverage } from '../readGraphics'
 import { PagePart } from './PagePart'
@@ -88,11 +88,16 @@ function findSuspects(pdfium: Pdfium, layout: LayoutPage, glyphs: readonly Glyph
   const suspects = glyphs.filter((glyph) => {
     if (glyph.object !== object) color = readFill(pdfium, glyph.object)
     object = glyph.object
-    const ground = bands[Math.floor(centerY(glyph.box) / BAND)]?.findLast(({ box }) => holdsCenter(box, glyph.box))
+    const ground = groundOf(glyph, bands)
     if (ground && ground.order > (orders.get(object) ?? Infinity)) return true
     return color !== undefined && contrast(color, ground?.color ?? WHITE) < CLEAR
   })
   return suspects.filter((glyph) => pdfium.raw.FPDFTextObj_GetTextRenderMode(glyph.object) < CLIPPING_MODE)
+}
+
+function groundOf({ box }: Glyph, bands: readonly Ground[][]): Ground | undefined {
+  const grounds = bands[Math.floor(centerY(box) / BAND)]
+  return grounds?.length ? grounds.findLast((ground) => holdsCenter(ground.box, box)) : undefined
 }
 
 /** In the order of painting, by bands of the page from its top. What reaches over several is in each of them. */
@@ -112,12 +117,15 @@ function findGrounds(pdfium: Pdfium, { objects, paths, frame }: LayoutPage): Gro
     const path = pathOf.get(object)
     const isPicture = object.type === OBJECT_TYPE.shading || (object.type === OBJECT_TYPE.image && !isScan)
     if (isPicture) add(order, boundsOf(pdfium, object, frame))
-    else if (path?.isFilled) add(order, path.bounds, () => path.fill)
+    else if (path?.isFilled) add(order, visibleBounds(path), () => path.fill)
     // a thick line covers, a frame does not
-    else if (path?.segments.length === SEGMENT_SIZE) add(order, path.bounds, () => path.stroke)
+    else if (path?.segments.length === SEGMENT_SIZE) add(order, visibleBounds(path), () => path.stroke)
   }
   return bands
 }
+
+/** Without what is cut off: some programs fill a rectangle as large as the page, cut to the shape that they mean. */
+const visibleBounds = ({ bounds, clips }: PaintedPath) => clips.map(({ box }) => box).reduce(sharedBox, bounds)
 
 /** From -1 to 1. Not a number where one of the two never changes. */
 function correlationOf(a: readonly number[], b: readonly number[]): number {

@@ -65,11 +65,10 @@ const isVisible = ({ segments, box, fill, stroke }: Shape) =>
 
 /** What of a path lies inside the page and whatever else it is cut to. */
 function toShape(path: PaintedPath, page: Box): Shape {
-  const { segments, isFilled, isStroked } = path
+  const { segments, clips, isFilled, isStroked } = path
   const [fill, stroke] = [isFilled && (path.fill ?? GREY), isStroked && (path.stroke ?? GREY)]
   const paint = { fill: fill && fill[3] > 0 ? fill : undefined, stroke: stroke && stroke[3] > 0 ? stroke : undefined }
   const whole = boxAroundPoints(segments)
-  const clips = path.readClips().map((outline) => ({ outline, box: boxAroundPoints(outline) }))
   const box = [page, ...clips.map((clip) => clip.box)].reduce(sharedBox, whole)
   if (box.every((edge, side) => edge === whole[side])) return { ...paint, box, segments }
 
