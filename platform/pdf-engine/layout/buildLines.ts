@@ -1,4 +1,4 @@
-import { boxAfter, boxAround, centerX, centerY, toReadingFrame, widthOf } from './boxes'
+import { boxAfter, boxAround, centerX, centerY, heightOf, toReadingFrame, widthOf } from './boxes'
 import { markLooks } from './markLooks'
 import type { Box, CharLook, LayoutChar, LayoutLine } from './PageLayout'
 import type { Glyph } from './readGlyphs'
@@ -40,9 +40,15 @@ export function buildLines(glyphs: readonly Glyph[], rules: readonly Box[]): Lay
   )
 }
 
-export function toLine(chars: LayoutChar[]): LayoutLine {
+function usualSize(chars: readonly LayoutChar[]): number {
   const sizes = chars.map(({ fontSize }) => fontSize).sort((a, b) => a - b)
-  return { box: boxAround(chars), direction: chars[0].direction, fontSize: sizes[sizes.length >> 1], chars }
+  return sizes[sizes.length >> 1]
+}
+
+export function toLine(chars: LayoutChar[]): LayoutLine {
+  const [{ direction, fontSize }] = chars
+  const isEven = chars.every((char) => char.fontSize === fontSize)
+  return { box: boxAround(chars), direction, fontSize: isEven ? fontSize : usualSize(chars), chars }
 }
 
 const frameBox = ({ box, direction }: LayoutChar) => toReadingFrame(box, direction)
@@ -108,7 +114,10 @@ function sharesBaseline(a: Glyph, b: Glyph, maxShift = MAX_BASELINE_SHIFT): bool
 function isBorderBetween(before: Box, after: Box, em: number, borders: readonly Box[]): boolean {
   if (after[0] - before[2] < WORD_GAP * em) return false
   const y = centerY(after)
-  return borders.some(([x1, y1, x2, y2]) => x1 >= before[2] && x2 <= after[0] && y1 < y && y2 > y && y2 - y1 > em)
+  return borders.some(
+    (border) =>
+      border[0] >= before[2] && border[2] <= after[0] && border[1] < y && border[3] > y && heightOf(border) > em,
+  )
 }
 
 function append(run: Run, next: Run) {
@@ -148,7 +157,7 @@ function joinRuns(runs: Run[], borders: readonly Box[]): Run[] {
 /** One space for each gap between words, however many the document has there, and as wide as the gap. */
 function withSpaces(glyphs: readonly Glyph[], looks: readonly (CharLook[] | undefined)[]): LayoutChar[] {
   const chars: LayoutChar[] = []
-  for (const [index, glyph] of glyphs.entries()) {
+  glyphs.forEach((glyph, index) => {
     const { text, box, fontSize, direction, source, shape } = glyph
     const before = glyphs[index - 1]
     const gap = before ? gapBetween(frameBox(before), frameBox(glyph)) : 0
@@ -158,7 +167,7 @@ function withSpaces(glyphs: readonly Glyph[], looks: readonly (CharLook[] | unde
       chars.push({ text: ' ', box: boxAfter(leftmost.box, direction, 0, width), fontSize, direction, source: -1 })
     }
     chars.push({ text, box, fontSize, direction, source, shape, looks: looks[index] })
-  }
+  })
   return chars
 }
 

@@ -71,34 +71,47 @@ function gapsOf(texts: readonly SpacedText[], minGap: number): Gutter[] {
   return [...gaps, [reach, Infinity]]
 }
 
+const isCovered = (corridors: readonly Corridor[], from: number, to: number) =>
+  corridors.some((other) => other.from <= from && other.to >= to)
+
+/** What of corridors runs through the gaps of the next band, of that `height`. Both lists begin with the oldest. */
+function goOn(
+  corridors: readonly Corridor[],
+  gaps: readonly Gutter[],
+  { minGap, height }: { minGap: number; height: number },
+): Corridor[] {
+  const next: Corridor[] = []
+  for (const corridor of corridors) {
+    for (const [left, right] of gaps) {
+      if (right <= corridor.from || left >= corridor.to) continue
+      const from = Math.max(corridor.from, left)
+      const to = Math.min(corridor.to, right)
+      if (to - from < minGap) continue
+      corridor.goesOn = true
+      // an older one that is as wide says all that this one does
+      if (isCovered(next, from, to)) continue
+      const added = right - left === Infinity ? 0 : height
+      next.push({ from, to, start: corridor.start, end: corridor.end + 1, height: corridor.height + added })
+    }
+  }
+  return next
+}
+
 function findCorridors(bands: readonly Group[], em: number): Corridor[] {
   const texts = bands.map(({ items }) => items.map(withSpaces))
   const minGap = narrowestGap(texts.flat(), em)
+  const gapsOfBands = texts.map((text) => gapsOf(text, minGap))
+  // most pages have nothing but their margins
+  if (gapsOfBands.every((gaps) => gaps.length <= 2)) return []
   const ended: Corridor[] = []
-  /** Those that reach the current band, the oldest first. */
+  /** Those that reach the current band. */
   let open: Corridor[] = []
-  for (const [index, band] of bands.entries()) {
-    const next: Corridor[] = []
-    const gaps = gapsOf(texts[index], minGap)
+  gapsOfBands.forEach((gaps, index) => {
     const begun = gaps.map(([from, to]): Corridor => ({ from, to, start: index, end: index, height: 0 }))
-    const candidates = [...open, ...begun]
-    for (const [left, right] of gaps) {
-      const height = right - left === Infinity ? 0 : heightOf(band.box)
-      const through: Corridor[] = []
-      for (const corridor of candidates) {
-        const from = Math.max(corridor.from, left)
-        const to = Math.min(corridor.to, right)
-        if (to - from < minGap) continue
-        corridor.goesOn = true
-        // an older one that is as wide says all that this one does
-        if (through.some((older) => older.from <= from && older.to >= to)) continue
-        through.push({ from, to, start: corridor.start, end: index + 1, height: corridor.height + height })
-      }
-      next.push(...through)
-    }
+    const next = goOn([...open, ...begun], gaps, { minGap, height: heightOf(bands[index].box) })
     for (const corridor of open) if (!corridor.goesOn) ended.push(corridor)
-    open = next.sort((a, b) => a.start - b.start)
-  }
+    open = next
+  })
   return [...ended, ...open]
 }
 

@@ -65,8 +65,8 @@ export function findStretch(
   const { em } = spacing
   const inPieces = (band: Group) => splitAtGutters(band, spacing, () => true)
   const isCrossed = spacing.narrow.some((gutter) => gutter[1] < bands[index].box[3] && gutter[3] > bands[index].box[1])
-  const strips = cutIntoStrips(isCrossed ? inPieces(bands[index]).items : bands[index].items, spacing)
-  if (strips.length < 2) return undefined
+  const { items } = isCrossed ? inPieces(bands[index]) : bands[index]
+  if (items.length < 2 || cutIntoStrips(items, spacing).length < 2) return undefined
   let gutters = guttersOf(cutIntoStrips(inPieces(bands[index]).items, spacing))
   const gapAbove = (band: number) => bands[band].box[1] - bands[band - 1].box[3]
   const isSetOff = (band: number) => gapAbove(band) > SECTION_GAP * em

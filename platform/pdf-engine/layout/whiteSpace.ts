@@ -1,3 +1,4 @@
+import { memoize } from 'lodash-es'
 import { boxAround, centerY, heightOf, toReadingFrame } from './boxes'
 import type { Box, LayoutLine } from './PageLayout'
 
@@ -46,8 +47,12 @@ export function isGutter({ em, narrow }: Spacing, gap: Gutter): boolean {
   return to - from > MAX_GAP_BETWEEN_RUNS * em || narrow.some((gutter) => from <= gutter[0] && gutter[2] <= to)
 }
 
+/** Kept with the line, since one question after another looks at it. */
+export const lineText = memoize(({ chars }: LayoutLine) => chars.map(({ text }) => text).join(''))
+lineText.cache = new WeakMap()
+
 export const place = (line: LayoutLine): Placed => ({ line, box: toReadingFrame(line.box, line.direction) })
-export const textOf = ({ line }: Placed) => line.chars.map(({ text }) => text).join('')
+export const textOf = ({ line }: Placed) => lineText(line)
 export const itemsOf = (groups: readonly Group[]) => groups.flatMap(({ items }) => items)
 
 export const joinGroups = (groups: readonly Group[]): Group => ({ items: itemsOf(groups), box: boxAround(groups) })

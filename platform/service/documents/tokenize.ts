@@ -41,8 +41,11 @@ export function tokenize(
   const tokens: Token[] = []
   let start = 0
   for (const run of joinAlike(runs)) {
-    const pieces = run.hash === undefined ? withPlainHyphens(run.text).matchAll(TOKEN) : [{ 0: run.text, index: 0 }]
-    for (const { 0: text, index } of pieces) {
+    const own = run.hash === undefined ? withPlainHyphens(run.text) : run.text
+    let end = 0
+    for (const text of run.hash === undefined ? (own.match(TOKEN) ?? []) : [own]) {
+      const index = own.indexOf(text, end)
+      end = index + text.length
       const from = start + index
       const { chars, node } = placeOf(from, from + text.length)
       const spaceBefore = from > 0 && whole[from - 1].trim() === ''

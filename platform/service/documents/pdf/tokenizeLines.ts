@@ -1,6 +1,6 @@
 import { boxAround } from '@platform/pdf-engine/layout/boxes'
 import type { LayoutLine, LayoutPicture } from '@platform/pdf-engine/layout/PageLayout'
-import { memoize } from 'lodash-es'
+import { lineText as textOfLine } from '@platform/pdf-engine/layout/whiteSpace'
 import { NAMELESS_LABEL, PICTURE_LABEL, type PlacedChar, SOFT_HYPHEN, type Token } from '../Token'
 import { LETTER, type TextRun, tokenize, withPlainHyphens } from '../tokenize'
 import type { IllustratedLine } from './placePictures'
@@ -8,9 +8,7 @@ import type { IllustratedLine } from './placePictures'
 const SPACED_END = /[!-~\p{sc=Latin}\p{sc=Greek}\p{sc=Cyrillic}]$/u
 const BROKEN_WORD = new RegExp(`${LETTER}-$`, 'u')
 
-/** Kept with the line, since the search for headers asks for it again and again. */
-export const lineText = memoize(({ chars }: LayoutLine) => withPlainHyphens(chars.map(({ text }) => text).join('')))
-lineText.cache = new WeakMap()
+export const lineText = (line: LayoutLine) => withPlainHyphens(textOfLine(line))
 
 /** The tokens of lines that are read one after the other. */
 export function tokenizeLines(lines: readonly IllustratedLine[]): Token[] {
@@ -18,15 +16,16 @@ export function tokenizeLines(lines: readonly IllustratedLine[]): Token[] {
   const runs: TextRun[] = []
   /** For each code unit of the runs, the character on the page. */
   const places: (PlacedChar | undefined)[] = []
-  lines.forEach(({ page, line, pictures = [] }, index) => {
+  lines.forEach(({ page, line, pictures }, index) => {
     const addPictures = (at: number) => {
+      if (!pictures) return
       for (const { picture } of pictures.filter(({ before }) => before === at)) {
         runs.push({ text: PICTURE_LABEL, hash: picture.hash })
         places.push({ page, line, box: picture.box, text: '' })
         places.length += PICTURE_LABEL.length - 1
       }
     }
-    for (const [at, { text: own, box, looks, shape }] of line.chars.entries()) {
+    line.chars.forEach(({ text: own, box, looks, shape }, at) => {
       addPictures(at)
       const text = shape === undefined ? own : NAMELESS_LABEL
       const last = runs.at(-1)
@@ -34,7 +33,7 @@ export function tokenizeLines(lines: readonly IllustratedLine[]): Token[] {
       else runs.push({ text, styles: looks, hash: shape })
       places.push({ page, line, box, text })
       places.length += text.length - 1
-    }
+    })
     addPictures(line.chars.length)
     const [own, next = '', last] = [texts[index], texts[index + 1], runs[runs.length - 1]]
     if (BROKEN_WORD.test(own) && /^\p{L}/u.test(next) && last.hash === undefined) {
