@@ -98,6 +98,7 @@ test('searches, also by a share link, and copies what a box covers, also on a ro
   service.faults.add({ call: /search/, times: 1, delay: slow.promise })
   const late = page.waitForResponse(/word=words/)
   await search(left, 'words')
+  await page.getByRole('status').getByText('加载中...').waitFor()
   await search(left, '逾期')
   await page.getByText('共匹配4项').waitFor()
   slow.resolve()

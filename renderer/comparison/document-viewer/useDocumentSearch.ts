@@ -34,6 +34,7 @@ export function useDocumentSearch(source: Readonly<SearchedDocument>, onScrolled
   const searchConditions = reactive(noConditions())
   /** None before a search, which is not the same as a search without hits. */
   const hits = shallowRef<readonly SearchResultItem[]>()
+  const isSearching = shallowRef(false)
   const currentIndex = shallowRef(-1)
   const currentHit = computed(() => hits.value?.[currentIndex.value])
   const searches = new LoadCounter(useLifetime())
@@ -62,6 +63,7 @@ export function useDocumentSearch(source: Readonly<SearchedDocument>, onScrolled
 
   function forgetHits() {
     searches.reset()
+    isSearching.value = false
     hits.value = undefined
     currentIndex.value = -1
     removeMarks()
@@ -79,13 +81,16 @@ export function useDocumentSearch(source: Readonly<SearchedDocument>, onScrolled
     // Also when the search fails, the count of the word before must not stand under this one.
     forgetHits()
     if (!searchConditions.word) return
+    isSearching.value = true
     try {
       await searches.load('hits', askServer(), ({ data }) => {
+        isSearching.value = false
         hits.value = data.map((hit) => ({ ...hit, id: randomUuid() }))
         goToHit(nearestHit(data, viewer.currentPageNumber.value - 1))
         if (searchConditions.isShowAll) markAgain()
       })
     } catch (failure) {
+      isSearching.value = false
       showFailure(failure)
     }
   }
@@ -128,5 +133,5 @@ export function useDocumentSearch(source: Readonly<SearchedDocument>, onScrolled
     for (const page of viewer.getRenderedPages()) markPage(page)
   }
 
-  return { searchConditions, hits, currentIndex, search, goToHit }
+  return { searchConditions, isSearching, hits, currentIndex, search, goToHit }
 }
