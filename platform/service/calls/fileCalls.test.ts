@@ -1,9 +1,12 @@
-import { rmSync } from 'node:fs'
+import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { makePdf } from '@tests/fixtures/makePdf'
+import { wordContract } from '@tests/fixtures/officeContracts'
+import type { ApiClient } from '@tests/harness/ApiClient'
 import { startTestService } from '@tests/harness/startTestService'
 import { PDFDocument } from 'pdf-lib'
 import { expect, test } from 'vitest'
+import type { CompareInfo } from '@/session/protocol/CompareInfo'
 
 /** Some hundred KB in the file, and a thousand times as much for whoever reads all of it. */
 async function swellingPdf() {
@@ -13,14 +16,11 @@ async function swellingPdf() {
   return new Uint8Array(await document.save({ useObjectStreams: false }))
 }
 
-test('while a hostile document is being annotated, others get their answers', async () => {
-  const { api } = await startTestService()
-  const hostile = await swellingPdf()
-  const { file1 } = await api.compare({ left: hostile, right: hostile })
-
+/** Makes the export, and expects that the others' calls don't wait for it. */
+async function expectAside(api: ApiClient, call: string) {
   const start = performance.now()
   let isExporting = true
-  const exported = api.fetch(`GET /files/${file1}/download_pdf?with_annotate=true`).finally(() => {
+  const exported = api.fetch(call).finally(() => {
     isExporting = false
   })
   let longestWait = 0
@@ -31,6 +31,24 @@ test('while a hostile document is being annotated, others get their answers', as
   }
   expect((await exported).status).toBe(200)
   expect(longestWait).toBeLessThan((performance.now() - start) / 2)
+}
+
+test('while a hostile document is being annotated, others get their answers', async () => {
+  const { api } = await startTestService()
+  const hostile = await swellingPdf()
+  const { file1 } = await api.compare({ left: hostile, right: hostile })
+  await expectAside(api, `GET /files/${file1}/download_pdf?with_annotate=true`)
+})
+
+test('and so they do while the revision of a very long Word document is being written', async () => {
+  const { api, dataDir } = await startTestService()
+  const [left, right] = [wordContract(false), wordContract(true)]
+  const { id } = await api.compare({ left, right, names: ['a.docx', 'b.docx'] })
+  const file = join(dataDir, `comparisons/${id}/file1.docx.revision.json`)
+  const revision = JSON.parse(readFileSync(file, 'utf8'))
+  writeFileSync(file, JSON.stringify({ ...revision, body: Array(200).fill(revision.body).flat() }))
+  const { token } = await api.call<CompareInfo>(`GET /compares/${id}`)
+  await expectAside(api, `GET /compares/${id}/revision-file?token=${token}`)
 })
 
 test('a stored file that is gone is answered without the place where it lay', async () => {

@@ -7,6 +7,7 @@ export const UNREADABLE = '文档无法处理，可能已损坏或过于复杂'
 export const JOB_KINDS = {
   comparison: async () => (await import('./runComparison')).runComparison,
   annotation: async () => (await import('../exports/runAnnotation')).runAnnotation,
+  revision: async () => (await import('../exports/runRevision')).runRevision,
   conversion: async () => (await import('../conversion/runConversion')).runConversion,
   repeatCheck: async () => (await import('../repeat/runRepeatJob')).runRepeatJob,
 }
