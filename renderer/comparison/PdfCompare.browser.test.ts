@@ -183,17 +183,23 @@ describe('documents that come as HTML', () => {
     })
   }
 
-  test('a Word document shows its text, with each icon beside its difference', async () => {
+  test('a Word document shows its text, with each icon beside its difference, also once its lines break anew', async () => {
     const paragraph = (id: number) => `<p data-zqdid="n${id}" style="margin: 900px 0">第${id}条</p>`
-    const { view, find, all } = await openHtml(paragraph(1) + paragraph(2))
+    const { view, find, all } = await openHtml(`${paragraph(1)}<p>${'设备'.repeat(999)}</p>${paragraph(2)}`)
     await view.changeCurrentDiff(1, { inCenter: true })
 
     const icon = find('.diff-control-item.active')
+    const distances = () =>
+      SIDES.map((side) => Math.abs(centerOf(find(`.${side}-container [data-diff-id="2"]`))[1] - centerOf(icon)[1]))
     expect(icon.offsetTop).toBeGreaterThan(1800)
-    for (const side of SIDES) {
-      expect(Math.abs(centerOf(find(`.${side}-container [data-diff-id="2"]`))[1] - centerOf(icon)[1])).toBeLessThan(30)
-    }
+    expect(Math.max(...distances())).toBeLessThan(30)
     expect(all('polyline')).toHaveLength(2)
+
+    const { style } = document.documentElement
+    onTestFinished(() => void style.removeProperty('--service-bar-width'))
+    style.setProperty('--service-bar-width', '150px')
+    expect(Math.max(...distances())).toBeGreaterThan(30)
+    await expect.poll(() => Math.max(...distances())).toBeLessThan(30)
   })
 
   test("another sheet selects that sheet's first difference, or none", async () => {

@@ -68,10 +68,16 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
       // Whoever is reading elsewhere, or zooming in on a spot, is not taken back to the difference.
       if (iconInSight && (isResized || !isZoomedOnSpot(side))) alignment.showCurrentDiff(true)
       else alignment.followLeftDocument()
-    } else if (side === 'right' && iconInSight && isZoomed && !isZoomedOnSpot(side)) {
+    } else if (side === 'right' && iconInSight && (isZoomed ? !isZoomedOnSpot(side) : hasChanged && isAsPlaced(side))) {
+      // A Word document's lines break anew also when the customer-service bar comes beside it.
       alignment.showOnSide('right')
     }
     lines.refreshDefaultSvgPolyLine()
+  }
+
+  function isAsPlaced(side: Side): boolean {
+    const container = view.scrollContainers[side]
+    return container !== null && alignment.isAsPlaced(container)
   }
 
   function isZoomedOnSpot(side: Side): boolean {
