@@ -1,3 +1,4 @@
+import { isEqual } from 'lodash-es'
 import { onScopeDispose, shallowRef } from 'vue'
 import { useLifetime } from '@/base/timing/useLifetime'
 import { isRecord } from '@/base/values/isRecord'
@@ -47,8 +48,9 @@ export function useListLoads({ selection, getQuery, fetchPage, showPage, showUpd
     return ++newest
   }
 
-  function show(page: Paged<CompareRecord>) {
+  function show(page: Paged<CompareRecord>, asked: object) {
     showPage(page)
+    shownSelection = asked
     isLoading.value = false
     failure.value = ''
   }
@@ -73,8 +75,7 @@ export function useListLoads({ selection, getQuery, fetchPage, showPage, showUpd
     let isLoaded = false
     function onPage(page: Paged<CompareRecord>) {
       if (!isCurrent()) return
-      show(page)
-      shownSelection = asked
+      show(page, asked)
       if (!isLoaded) onLoaded?.()
       isLoaded = true
     }
@@ -104,8 +105,10 @@ export function useListLoads({ selection, getQuery, fetchPage, showPage, showUpd
   /** Fetches the page again beside whatever stream is open. Rejects when that fails. */
   async function refresh(): Promise<void> {
     const number = newest
+    const asked = { ...selection }
     const page = await fetchPage(await getQuery())
-    if (number === newest) show(page)
+    // a load that has failed meanwhile has gone back to an earlier selection
+    if (number === newest && isEqual(asked, selection)) show(page, asked)
   }
 
   onScopeDispose(displaceRunningLoad)

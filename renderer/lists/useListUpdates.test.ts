@@ -18,7 +18,7 @@ const row = (id: number, status: number, more = {}) => ({ id, type: 1, status, .
 const pageOf = (...items: object[]) => ({ items, total: items.length })
 const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
 
-function openList({ hasStreams }: { hasStreams: boolean }) {
+function openList({ hasStreams, selection = {} }: { hasStreams: boolean; selection?: object }) {
   vi.resetAllMocks()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   connectSession({ store })
@@ -34,7 +34,7 @@ function openList({ hasStreams }: { hasStreams: boolean }) {
   )
 
   const scope = effectScope()
-  const list = scope.run(() => useListUpdates({}, async () => ({ page: 1 })))
+  const list = scope.run(() => useListUpdates(selection, async () => ({ page: 1 })))
   if (!list) throw new Error('The scope did not run')
   onTestFinished(() => {
     scope.stop()
@@ -141,4 +141,23 @@ test('without streams it polls until every row has settled, whichever call fails
   await pass(5)
   expect(sent).toHaveLength(4)
   expect(notification.error).toHaveBeenCalledOnce()
+})
+
+test.each([
+  { first: 'refresh', shown: 2 },
+  { first: 'page turn', shown: 1 },
+])('pager and rows agree after a failed page turn and a refresh: the $first ends first', async (order) => {
+  const selection = { page: 1 }
+  const { loadList, sent, rows } = openList({ hasStreams: false, selection })
+  loadList()
+  await pass(0)
+  await sent[0].answer({ data: pageOf(row(1, DiffStatus.COMPARING)) })
+  selection.page = 2
+  loadList()
+  await pass(5)
+  const refresh = () => sent[2].answer({ data: pageOf(row(2, DiffStatus.SUCCESS)) })
+  if (order.first === 'refresh') await refresh()
+  await sent[1].fail({ message: '网络错误' })
+  if (order.first === 'page turn') await refresh()
+  expect([selection.page, rows.value[0].id]).toEqual([order.shown, order.shown])
 })
