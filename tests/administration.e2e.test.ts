@@ -72,8 +72,12 @@ test('users whom the administrator adds see only their own; the administrator se
   await li.goto('#/userManagement')
   await li.getByText('页面未找到或无权限浏览').waitFor()
 
-  await page.goto('#/sambroUserManagement')
+  await page.goto('#/sambroUserManagement?size=20')
   await listRow(page, 'wang').getByText('2 / 2').waitFor()
+  await page.getByRole('navigation').getByText('二维码登录用户管理').click()
+  await page.reload()
+  await listRow(page, 'wang').waitFor()
+  expect(routeOf(page)).toContain('size=20')
   await page.getByRole('link', { name: 'li', exact: true }).click()
   await listRow(page, '李的合同').waitFor()
   await page.reload()
