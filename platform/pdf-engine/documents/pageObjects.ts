@@ -10,18 +10,20 @@ export interface PageObject {
   type: number
   /** From the space of whatever holds the object to the page's. */
   toPage: Matrix
+  /** The form that it stands in. */
+  form?: PageObject
 }
 
 /** Every object of a page, those inside forms included. */
 export function* pageObjects(pdfium: Pdfium, page: number): Generator<PageObject> {
   const { raw } = pdfium
-  function* visit(handle: number, toPage: Matrix): Generator<PageObject> {
-    const type = raw.FPDFPageObj_GetType(handle)
-    yield { handle, type, toPage }
-    if (type !== OBJECT_TYPE.form) return
-    const inner = ownSpaceToPage(pdfium, { handle, toPage })
+  function* visit(handle: number, toPage: Matrix, form?: PageObject): Generator<PageObject> {
+    const object = { handle, type: raw.FPDFPageObj_GetType(handle), toPage, form }
+    yield object
+    if (object.type !== OBJECT_TYPE.form) return
+    const inner = ownSpaceToPage(pdfium, object)
     const count = raw.FPDFFormObj_CountObjects(handle)
-    for (let index = 0; index < count; index++) yield* visit(raw.FPDFFormObj_GetObject(handle, index), inner)
+    for (let index = 0; index < count; index++) yield* visit(raw.FPDFFormObj_GetObject(handle, index), inner, object)
   }
   const count = raw.FPDFPage_CountObjects(page)
   for (let index = 0; index < count; index++) yield* visit(raw.FPDFPage_GetObject(page, index), [1, 0, 0, 1, 0, 0])

@@ -1,14 +1,14 @@
-import { type Matrix, ownSpaceToPage, type PageObject } from '../documents/pageObjects'
+import { ownSpaceToPage, type PageObject } from '../documents/pageObjects'
 import type { PageFrame } from '../documents/readPageFrame'
 import type { Pdfium } from '../Pdfium'
 import { boundsOf } from './boundsOf'
-import { boxAroundPoints } from './boxes'
 import type { Box } from './PageLayout'
+import { type Clip, readClips } from './readClips'
+import { readOutline } from './readOutline'
 
 /** Red, green, blue and opacity, from 0 to 255. */
 export type Color = [red: number, green: number, blue: number, opacity: number]
 
-const [LINE_TO, BEZIER_TO] = [0, 1]
 /** How many numbers `segments` has for each line and curve. */
 export const SEGMENT_SIZE = 6
 
@@ -18,7 +18,7 @@ export class PaintedPath {
   readonly isStroked: boolean
   #bounds: Box | undefined
   #segments: Float32Array | undefined
-  #clips: { outline: Float32Array; box: Box }[] | undefined
+  #clips: Clip[] | undefined
 
   constructor(
     private readonly pdfium: Pdfium,
@@ -46,11 +46,13 @@ export class PaintedPath {
     return this.isStroked ? readColor(this.pdfium, this.object.handle, 'FPDFPageObj_GetStrokeColor') : undefined
   }
 
-  /** Its lines and curves, those that close a figure too: for each the x and y of its start, its middle and its end. */
+  /** Its lines and curves, as `readOutline` gives them. */
   get segments(): Float32Array {
     const { raw } = this.pdfium
     const { handle } = this.object
-    this.#segments ??= this.#readOutline(
+    this.#segments ??= readOutline(
+      this.pdfium,
+      this.frame,
       ownSpaceToPage(this.pdfium, this.object),
       raw.FPDFPath_CountSegments(handle),
       (index) => raw.FPDFPath_GetPathSegment(handle, index),
@@ -58,64 +60,10 @@ export class PaintedPath {
     return this.#segments
   }
 
-  /** The outlines of what it is cut to, in the same way as its own, and the boxes around them. */
-  get clips(): { outline: Float32Array; box: Box }[] {
-    this.#clips ??= this.#readClips().map((outline) => ({ outline, box: boxAroundPoints(outline) }))
+  /** What it is cut to. */
+  get clips(): Clip[] {
+    this.#clips ??= readClips(this.pdfium, this.object, this.frame)
     return this.#clips
-  }
-
-  #readClips(): Float32Array[] {
-    const { raw } = this.pdfium
-    const clip = raw.FPDFPageObj_GetClipPath(this.object.handle)
-    const count = clip ? raw.FPDFClipPath_CountPaths(clip) : 0
-    return Array.from({ length: Math.max(count, 0) }, (_, index) =>
-      this.#readOutline(this.object.toPage, raw.FPDFClipPath_CountPathSegments(clip, index), (segment) =>
-        raw.FPDFClipPath_GetPathSegment(clip, index, segment),
-      ),
-    )
-  }
-
-  #readOutline(matrix: Matrix, count: number, getSegment: (index: number) => number): Float32Array {
-    const { raw, heap } = this.pdfium
-    const { cell, HEAPF32 } = heap
-    const [a, b, c, d, e, f] = matrix
-    const { left, top } = this.frame
-    const numbers: number[] = []
-    let [startX, startY, x, y] = [0, 0, 0, 0]
-    /** Of a curve, which takes three of PDFium's segments: the sum of its control points, and how many there were. */
-    let [controls, sumX, sumY] = [0, 0, 0]
-    for (let index = 0; index < count; index++) {
-      const segment = getSegment(index)
-      raw.FPDFPathSegment_GetPoint(segment, cell, cell + 4)
-      const [ownX, ownY] = [HEAPF32[cell / 4], HEAPF32[cell / 4 + 1]]
-      // rounded as they are stored, so that `isLine` can tell
-      const toX = Math.fround(a * ownX + c * ownY + e - left)
-      const toY = Math.fround(top - b * ownX - d * ownY - f)
-      const type = raw.FPDFPathSegment_GetType(segment)
-      if (type === BEZIER_TO && controls < 2) {
-        controls += 1
-        sumX += toX
-        sumY += toY
-        continue
-      }
-      if (type === BEZIER_TO) {
-        numbers.push(x, y, (x + 3 * sumX + toX) / 8, (y + 3 * sumY + toY) / 8, toX, toY)
-        controls = sumX = sumY = 0
-      } else if (type === LINE_TO) {
-        numbers.push(x, y, (x + toX) / 2, (y + toY) / 2, toX, toY)
-      } else {
-        startX = toX
-        startY = toY
-      }
-      x = toX
-      y = toY
-      if (raw.FPDFPathSegment_GetClose(segment) && (x !== startX || y !== startY)) {
-        numbers.push(x, y, (x + startX) / 2, (y + startY) / 2, startX, startY)
-        x = startX
-        y = startY
-      }
-    }
-    return new Float32Array(numbers)
   }
 }
 

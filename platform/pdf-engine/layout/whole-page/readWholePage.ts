@@ -5,12 +5,19 @@ import { toBlock } from '../arrangeLines'
 import { buildBlocks } from '../buildBlocks'
 import { LayoutPage } from '../LayoutPage'
 import type { PageLayout } from '../PageLayout'
+import type { Glyph } from '../readGlyphs'
 import { readDrawings } from './drawings/readDrawings'
+import { findCutOffText } from './findCutOffText'
 import { findHiddenText } from './findHiddenText'
 import { flattenEntries } from './flattenEntries'
 import { readPictures } from './readPictures'
 import { readShapes } from './readShapes'
 import { setUndrawnEntries } from './setUndrawnEntries'
+
+function withoutHidden(pdfium: Pdfium, layout: LayoutPage, glyphs: readonly Glyph[]): readonly Glyph[] {
+  const hidden = new Set([...findCutOffText(pdfium, layout, glyphs), ...findHiddenText(pdfium, layout, glyphs)])
+  return hidden.size === 0 ? glyphs : glyphs.filter((glyph) => !hidden.has(glyph))
+}
 
 export function readWholePage(
   pdfium: Pdfium,
@@ -25,8 +32,7 @@ export function readWholePage(
     const layout = new LayoutPage(pdfium, page, options.keepInvisibleText)
     const { frame, isScanned, rules } = layout
     const glyphs = layout.readGlyphs(options.keepInvisibleText)
-    const hidden = options.keepInvisibleText ? new Set() : findHiddenText(pdfium, layout, glyphs)
-    const seen = glyphs.filter((glyph) => !hidden.has(glyph))
+    const seen = options.keepInvisibleText ? glyphs : withoutHidden(pdfium, layout, glyphs)
     const blocks = buildBlocks(readShapes(pdfium, doc, seen, options), rules)
     const turns = pdfium.api.FPDFPage_GetRotation(page)
     const undrawn = setUndrawnEntries(entries, blocks, turns).map(toBlock)
