@@ -21,6 +21,8 @@ const answerStatus = (page: Page, json: object) => page.route('**/status', (rout
 
 test('a link without a password opens the result, in each of its forms, and keeps its address', async () => {
   const { service, key, context } = await shareComparison()
+  // as after a sign-in in another tab, on a server that checks visitors' tokens too
+  service.faults.add({ call: /^POST \/share/, fail: { status: 403, type: 911 }, times: 1 })
   for (const link of [
     `/s/${key}`,
     `s/${key}`,

@@ -122,8 +122,10 @@ const actions = {
   async renewSession({ state, commit }: Context) {
     // The token first: one that is older than the answer can only be refused, never act for somebody else.
     const { data: token } = await api.getCsrfToken()
-    const { data: user } = await api.getUserInfo()
-    if (user.id === state.userInfo.id) commit('SET_CSRF_TOKEN', token.csrf_token)
+    // the visitor of a share link has no session, whoever is signed in elsewhere
+    const isVisitor = state.userInfo.id === undefined && !state.ptoken
+    const isSameUser = isVisitor || (await api.getUserInfo()).data.id === state.userInfo.id
+    if (isSameUser) commit('SET_CSRF_TOKEN', token.csrf_token)
     else loadAnew(commit)
   },
 
