@@ -68,11 +68,16 @@ test('a page’s hits come from the top down', async () => {
   expect(tops).toEqual(tops.toSorted((a, b) => a - b))
 })
 
-test('a frequent character is found in all its places', async () => {
-  const blocks = [0, 1, 2].map((page): TextBlock => {
-    return { type: 'paragraph', page, outline: [0, 0, 1, 1], from: 3000 * page, to: 3000 * (page + 1) }
-  })
-  const long = { text: '的'.repeat(9000), blocks, looks: [], places: new Float32Array(9000 * PLACE_SIZE) }
-  const hits = await searchText(long, { word: '的', whole_word: false, case_sensitive: false })
+test('a frequent character is found in all its places; a document of nothing else is refused', async () => {
+  const search = (size: number) => {
+    const blocks = [0, 1, 2].map((page): TextBlock => {
+      return { type: 'paragraph', page, outline: [0, 0, 1, 1], from: size * page, to: size * (page + 1) }
+    })
+    const text = '的'.repeat(3 * size)
+    const long = { text, blocks, looks: [], places: new Float32Array(text.length * PLACE_SIZE) }
+    return searchText(long, { word: '的', whole_word: false, case_sensitive: false })
+  }
+  const hits = await search(3000)
   expect([hits.length, hits.at(-1)?.page]).toEqual([9000, 2])
+  await expect(search(20_000)).rejects.toThrow('匹配超过 50000 项')
 })

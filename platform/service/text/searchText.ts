@@ -1,12 +1,16 @@
 import { setImmediate } from 'node:timers/promises'
 import { escapeRegExp, sortedLastIndexBy } from 'lodash-es'
 import type { SearchConditions, SearchHit } from '@/session/api/compareResults'
+import { ApiError } from '../base/ApiError'
 import { SOFT_HYPHEN } from '../documents/Token'
 import { boxAt, type DocumentText, PICTURE, type Stretch } from './DocumentText'
 import { readingRank } from './pageBlocks'
 
 /** Written without gaps between words, so a line may end anywhere and a blank means nothing. */
 const GAPLESS = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\u3000-\u303f\uff00-\uffef]/u
+
+/** More than the longest honest documents have of any character. Many searches with millions would use up the memory. */
+const MAX_HITS = 50_000
 
 /** After so many places the calls of others get their turn: to tell where a word ends takes its time. */
 const CHECKED_AT_ONCE = 1000
@@ -59,6 +63,7 @@ export async function searchText(document: DocumentText, conditions: SearchCondi
   for (const [index, { from, to, block }] of found.entries()) {
     if (index % CHECKED_AT_ONCE === CHECKED_AT_ONCE - 1) await setImmediate()
     if (conditions.whole_word && !isWholeWord(text, { from, to })) continue
+    if (hits.length === MAX_HITS) throw new ApiError(409, `匹配超过 ${MAX_HITS} 项，请输入更长的关键词`)
     const { page } = block
     const units = Array.from(text.slice(from, to).matchAll(/./gu), ({ index }) => from + index)
     const chars = units.filter((unit) => blockAt(unit).page === page).map((unit) => ({ box: boxAt(document, unit) }))
