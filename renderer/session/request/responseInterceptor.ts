@@ -8,8 +8,11 @@ import type { Answer } from './types'
 
 /** What a request with a status from 200 to 299 settles with. */
 export async function responseInterceptor(answer: Answer): Promise<unknown> {
+  const isWebPage = contentType(answer).startsWith('text/html')
+  // A Word document or a workbook comes as HTML, whose reader knows it from a gateway's page.
+  const wantsBytes = answer.config.responseType === 'arraybuffer'
   // This customer's gateway answers an expired session with its own web page.
-  if (isEdition('GRONVA') && answer.status === 200 && contentType(answer).startsWith('text/html')) {
+  if (isEdition('GRONVA') && answer.status === 200 && isWebPage && !wantsBytes) {
     leavePage(sessionState().config.eip_login_url || '/')
     return undefined
   }
@@ -19,7 +22,6 @@ export async function responseInterceptor(answer: Answer): Promise<unknown> {
   const body = await decodeBody(answer)
   if (isRecord(body) && body.status === 'error') throw body
   // A gateway or a guest network has answered in the server's place, so the call never arrived.
-  const isWebPage = body instanceof Uint8Array && body.length > 0 && contentType(answer).startsWith('text/html')
-  if (isWebPage && !answer.config.responseType) throw { message: t('网络错误') }
+  if (isWebPage && !wantsBytes && body instanceof Uint8Array && body.length > 0) throw { message: t('网络错误') }
   return body
 }

@@ -130,9 +130,11 @@ test('KELPRA exchanges its token once, also when the exchange is itself refused'
   expect(dispatched).toEqual([['tokenLogin', { token: 't1' }]])
 })
 
-test("GRONVA takes its gateway's page for an expired session", async () => {
+test("GRONVA takes its gateway's page for an expired session, and no document that comes as HTML", async () => {
   const { destination } = openPage('GRONVA', { eip_login_url: 'https://eip.test/' })
   const headers = { 'content-type': 'text/html; charset=utf-8' }
+  const [data, config] = [new Uint8Array([1]), { url: '/document', responseType: 'arraybuffer' } as const]
+  expect(await responseInterceptor({ status: 200, headers, data, config })).toEqual(data)
   expect(await responseInterceptor({ status: 200, headers, data: '', config: { url: '/config' } })).toBeUndefined()
   expect(await destination()).toBe('https://eip.test/')
 })
