@@ -9,7 +9,6 @@ import {
   guttersOf,
   MAX_GAP_BETWEEN_RUNS,
   narrowGutters,
-  type Placed,
   place,
   type Spacing,
   splitBefore,
@@ -39,12 +38,15 @@ function splitAtGutters(band: Group, { narrow }: Spacing, passes: (space: Box) =
     const isWide = widthOf(space) > MAX_GAP_BETWEEN_RUNS * fontSize
     return (isWide || isPartOf(narrow, space)) && passes(space)
   }
-  const split = (item: Placed) =>
+  const items = band.items.flatMap((item) =>
     item.line.chars.some(isCut) && !item.table
       ? splitBefore(item.line.chars, isCut).map((chars, index) => place(toLine(index ? chars.slice(1) : chars)))
-      : [item]
-  return { ...band, items: band.items.flatMap(split) }
+      : [item],
+  )
+  return { ...band, items }
 }
+
+const splitAtAllGutters = (band: Group, spacing: Spacing) => splitAtGutters(band, spacing, () => true)
 
 /** Whether one of these narrow gutters runs through a space. */
 const isPartOf = (narrow: readonly Box[], space: Box) =>
@@ -63,15 +65,14 @@ export function findStretch(
   { earliest, isTable }: { earliest: number; isTable: boolean },
 ): Stretch | undefined {
   const { em } = spacing
-  const inPieces = (band: Group) => splitAtGutters(band, spacing, () => true)
   const isCrossed = spacing.narrow.some((gutter) => gutter[1] < bands[index].box[3] && gutter[3] > bands[index].box[1])
-  const { items } = isCrossed ? inPieces(bands[index]) : bands[index]
+  const { items } = isCrossed ? splitAtAllGutters(bands[index], spacing) : bands[index]
   if (items.length < 2 || cutIntoStrips(items, spacing).length < 2) return undefined
-  let gutters = guttersOf(cutIntoStrips(inPieces(bands[index]).items, spacing))
+  let gutters = guttersOf(cutIntoStrips(splitAtAllGutters(bands[index], spacing).items, spacing))
   const gapAbove = (band: number) => bands[band].box[1] - bands[band - 1].box[3]
   const isSetOff = (band: number) => gapAbove(band) > SECTION_GAP * em
   const takesIn = (added: readonly Group[]) => {
-    const pieces = added.map(inPieces)
+    const pieces = added.map((band) => splitAtAllGutters(band, spacing))
     const narrowed = pieces.reduce((remaining, band) => narrowGutters(remaining, band, spacing), gutters)
     const runsAcross = pieces[0].items.length === 1 && narrowed.length < gutters.length
     if (narrowed.length === 0 || (isTable && runsAcross)) return false
