@@ -11,7 +11,7 @@ const LEAST_ROW = 8
 
 /** In points: how wide and how high a box for one digit is at most, and what lies between two of them. */
 const MAX_BOX_SIZE = 36
-const MAX_BOX_GAP = 8
+export const MAX_BOX_GAP = 8
 
 /** The drawn lines of one table. */
 export interface Grid extends Strokes {

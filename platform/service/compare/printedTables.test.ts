@@ -87,10 +87,10 @@ describe.each([
         `<p>The customer opens this account.${form([...iban].map((digit) => `<span>${digit}</span>`).join(''))}`,
         style + more,
       )
-    const result = compareDocuments(
-      await printed('DE8937040044'),
-      await printed('DE8937040047', 'body { font-size: 10pt } td { width: 30%; padding: 3pt }'),
-    )
-    expect(summarize(result)).toEqual(['cells_change: 4>7'])
+    const original = await printed('DE8937040044')
+    const resized = await printed('DE8937040047', 'body { font-size: 10pt } td { width: 30%; padding: 3pt }')
+    expect(summarize(compareDocuments(original, resized))).toEqual(['cells_change: 4>7'])
+    const emptied = await printed('DE893704004\u00a0')
+    expect(summarize(compareDocuments(original, emptied))).toEqual(['cells_change: 4>'])
   })
 })

@@ -1,5 +1,6 @@
 import { partition } from 'lodash-es'
 import { boxAround, centerY } from '../../boxes'
+import { MAX_BOX_GAP } from '../../findGrids'
 import type { Box, LayoutLine } from '../../PageLayout'
 import { followsText, isTable, strikesText, textIn } from './followsText'
 import { areNear, joinNearby } from './joinNearby'
@@ -40,8 +41,10 @@ export function findDrawings(shapes: readonly Shape[], lines: readonly LayoutLin
   const [plain, others] = partition(shapes, (shape) => isPlain(shape) && !strikes(shape))
   const parts = joinNearby(others, NEAR).map(toGroup)
   const borders: ShapeGroup[] = []
-  for (const net of joinTouching(plain).map(toGroup)) {
-    const isTickBox = longSide(net.box) <= SMALL && textIn(net.box, lines).length === 0
+  const nets = joinTouching(plain).map(toGroup)
+  const charBoxes = findCharBoxes(nets, lines)
+  for (const net of nets) {
+    const isTickBox = longSide(net.box) <= SMALL && textIn(net.box, lines).length === 0 && !charBoxes.has(net)
     if (!isTickBox && (isThin(net.box) || isFrame(net))) borders.push(net)
     else if (!isTextTable(net, lines)) parts.push(net)
   }
@@ -55,11 +58,26 @@ export function findDrawings(shapes: readonly Shape[], lines: readonly LayoutLin
   return addFrames(drawings, borders, lines)
 }
 
+/** The boxes for one character each, and the empty ones in a row with a digit: these are no tick boxes. */
+function findCharBoxes<T extends { box: Box }>(boxes: readonly T[], lines: readonly LayoutLine[]): Set<T> {
+  const small = boxes.filter(({ box }) => !isThin(box) && longSide(box) <= SMALL)
+  const textOf = ({ box }: T) => textIn(box, lines).flatMap(({ chars }) => chars.map(({ text }) => text))
+  const filled = new Map(small.map((box) => [box, textOf(box)] as const).filter(([, { length }]) => length === 1))
+  if (filled.size === 0) return new Set()
+  const inRows = joinNearby(small, MAX_BOX_GAP).flatMap((near) => {
+    const digits = near.filter((box) => /\d/.test(filled.get(box)?.[0] ?? ''))
+    return near.filter(({ box }) =>
+      digits.some((digit) => Math.abs(digit.box[1] - box[1]) < NEAR && Math.abs(digit.box[3] - box[3]) < NEAR),
+    )
+  })
+  return new Set([...filled.keys(), ...inRows])
+}
+
 function isTextTable(net: ShapeGroup, lines: readonly LayoutLine[]): boolean {
-  const isAroundDigit = ({ box }: Shape) =>
-    !isThin(box) && longSide(box) <= SMALL && textIn(box, lines).flatMap(({ chars }) => chars).length === 1
-  // boxes for one digit each may touch the table's border
-  const table = isTable(net) ? net : toGroup(net.shapes.filter((shape) => !isAroundDigit(shape)))
+  if (isTable(net)) return followsText(net, lines)
+  // boxes for one character each may touch the table's border
+  const charBoxes = findCharBoxes(net.shapes, lines)
+  const table = toGroup(net.shapes.filter((shape) => !charBoxes.has(shape)))
   return isTable(table) && followsText(table, lines)
 }
 
