@@ -1,3 +1,4 @@
+import { memoize } from 'lodash-es'
 import type { ServerConfig } from '@/session/protocol/ServerConfig'
 import { ApiError, ErrorType } from '../base/ApiError'
 import { type Account, isAdmin } from '../storage/Account'
@@ -33,6 +34,9 @@ const refusal = (message: string) => new ApiError(409, message)
  * What the user may not read looks as if it did not exist.
  */
 export class Access {
+  /** Each task is read from the disk once for a request: a list may come by thousands of its pairs. */
+  readonly #findTask = memoize((id: number) => this.context.tasks.find(id))
+
   constructor(
     readonly account: Account,
     private readonly context: { comparisons: ComparisonStore; tasks: TaskStore; config: ServerConfig },
@@ -125,7 +129,7 @@ export class Access {
   }
 
   #taskOf({ task }: StoredComparison): Task | undefined {
-    return task && this.context.tasks.find(task.id)
+    return task && this.#findTask(task.id)
   }
 
   /** Seeing a task does not make its pairs one's own: to publish by a link, say. */

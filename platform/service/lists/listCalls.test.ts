@@ -6,6 +6,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { getAnalysisDurationSeconds } from '@/session/api/compareStatus'
 import { RecordStore } from '../storage/RecordStore'
 import { Kind, NO_PARENT, Status, type StoredComparison } from '../storage/StoredComparison'
+import { TaskStore } from '../storage/TaskStore'
 
 /** A data folder with these comparisons, numbered from 1. */
 function store(comparisons: Partial<StoredComparison>[]): string {
@@ -41,11 +42,13 @@ test("a folder's analysis took as long as those of its pairs, however old it is"
   expect([await duration(1), await duration(4, 1)]).toEqual([42, undefined])
 })
 
-test("a list goes through everybody's comparisons once, not again for each of them", async () => {
+test("a list goes through everybody's comparisons once, not again for each of them, and looks once for a task", async () => {
   const folders = Array(20).fill({ uid: 1, type: Kind.FOLDER })
-  const { api } = await startTestService({ dataDir: store([...folders, ...Array(20).fill({ uid: 7 })]) })
+  const others = [...Array(20).fill({ uid: 7 }), ...Array(20).fill({ uid: 7, task: { id: 1 } })]
+  const { api } = await startTestService({ dataDir: store([...folders, ...others]) })
   const walks = vi.spyOn(RecordStore.prototype, 'all')
-  onTestFinished(() => walks.mockRestore())
+  const looks = vi.spyOn(TaskStore.prototype, 'find')
+  onTestFinished(() => void vi.restoreAllMocks())
   expect(await api.call('POST /compares', {})).toMatchObject({ total: 20 })
-  expect(walks).toHaveBeenCalledTimes(1)
+  expect([walks.mock.calls.length, looks.mock.calls.length]).toEqual([1, 1])
 })
