@@ -5,7 +5,7 @@ import { mount } from '@vue/test-utils'
 import { range } from 'lodash-es'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { nextTick } from 'vue'
+import { type Component, nextTick } from 'vue'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import { notification } from '@/base/notices/notification'
 import { ROLE } from '@/session/api/codes'
@@ -49,10 +49,10 @@ async function openList(rows: CompareRecord[], { edition = 'SAMBRO', address = '
   store.commit('projectListModule/SET_COMPARE_CHECKED_FILES', [])
 
   const removed = new Set<number>()
-  let refusal: object | undefined
+  let refusal: Promise<object> | undefined
   const { sentTo } = scriptRequests({
     'POST /compares'({ data }) {
-      if (refusal) return Promise.reject(refusal)
+      if (refusal) return refusal.then((reason) => Promise.reject(reason))
       const { parent = -1 } = Object(data)
       const items = rows.filter((row) => row.parent === parent && !removed.has(row.id))
       return { data: { items, total: parent < 0 ? 45 : items.length } }
@@ -88,9 +88,10 @@ async function openList(rows: CompareRecord[], { edition = 'SAMBRO', address = '
   return {
     sentTo,
     query: () => sentTo('POST /compares').at(-1)?.data,
+    router,
     address: () => router.currentRoute.value.fullPath,
-    refuse(message: string) {
-      refusal = { message }
+    refuse(message: string, after: Promise<void> = Promise.resolve()) {
+      refusal = after.then(() => ({ message }))
     },
   }
 }
@@ -217,6 +218,20 @@ test("removing a folder's pair fetches the folder's sum too", async () => {
   await inRow('左1.pdf', '删除').click()
   await button('确定').click()
   await expect.poll(listed).toBe(before + 1)
+})
+
+test('a page turn that fails late does not call off the way to another screen', async () => {
+  const { router, address, refuse } = await openList([pair(1)])
+  const [failure, screen] = [Promise.withResolvers<void>(), Promise.withResolvers<Component>()]
+  router.addRoute({ path: '/next', component: () => screen.promise })
+  refuse('服务器正忙', failure.promise)
+  await page.getByRole('listitem').filter({ hasText: '3' }).click()
+  await expect.poll(address).toBe('/?page=3&size=10')
+  router.push('/next')
+  failure.resolve()
+  await expect.element(page.getByText('服务器正忙')).toBeVisible()
+  screen.resolve({ render: () => null })
+  await expect.poll(address).toBe('/next')
 })
 
 test('removing the only row of a page steps back a page', async () => {

@@ -1,4 +1,4 @@
-import { useRouter } from 'vue-router'
+import { onBeforeRouteLeave, useRouter } from 'vue-router'
 import { useLifetime } from '@/base/timing/useLifetime'
 import { type SearchParams, updateSearchParams } from './searchQuery'
 
@@ -9,13 +9,19 @@ import { type SearchParams, updateSearchParams } from './searchQuery'
 export function useSearchAddress(readSearch: () => SearchParams) {
   const router = useRouter()
   const lifetime = useLifetime()
+  /** The user has chosen another screen, whose code may still be loading. Writing the address would call that off. */
+  let isLeaving = false
+  onBeforeRouteLeave(() => {
+    isLeaving = true
+  })
   return async <T>(load: () => Promise<T>): Promise<T | false> => {
     if (lifetime.aborted) return false
+    isLeaving = false
     const isWritten = updateSearchParams(readSearch(), router)
     const outcome = await load()
     await isWritten
     // a load that failed has gone back to an earlier search
-    if (!lifetime.aborted) updateSearchParams(readSearch(), router)
+    if (!lifetime.aborted && !isLeaving) updateSearchParams(readSearch(), router)
     return outcome
   }
 }
