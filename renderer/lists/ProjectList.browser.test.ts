@@ -220,6 +220,16 @@ test("removing a folder's pair fetches the folder's sum too", async () => {
   await expect.poll(listed).toBe(before + 1)
 })
 
+test("a sort that fails leaves the header of a folder's pairs as they are", async () => {
+  const { refuse } = await openList([folder(5), pair(6, { parent: 5 })])
+  await page.getByText('夹5').click()
+  await expect.element(page.getByText('左6.pdf')).toBeVisible()
+  refuse('服务器正忙')
+  await button('差异总数').last().click()
+  await expect.element(page.getByText('服务器正忙')).toBeVisible()
+  await expect.poll(() => document.querySelectorAll('[aria-sort="ascending"]').length).toBe(0)
+})
+
 test('a page turn that fails late does not call off the way to another screen', async () => {
   const { router, address, refuse } = await openList([pair(1)])
   const [failure, screen] = [Promise.withResolvers<void>(), Promise.withResolvers<Component>()]

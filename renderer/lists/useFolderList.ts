@@ -60,11 +60,11 @@ function pendingUploadRows({ id, uploadFiles }: FolderListProps): CompareRecord[
 /** One page of the comparisons inside a folder, kept current while any of them is in progress. */
 export function useFolderList(props: FolderListProps) {
   const reAnalysis = injectListFunction('reAnalysis')
-  const { pager, orderBy, ...paging } = useSubListPaging(props.id, () => load())
+  const { pager, orderBy, selection, ...paging } = useSubListPaging(props.id, () => load())
 
   const { rows, total, setPage, changeRow, markReParsing } = useListRows()
   const { isLoading, failure, load, hasOpenStream } = useListLoads({
-    selection: pager,
+    selection,
     getQuery: () => ({
       parent: props.id,
       ...orderBy.value,

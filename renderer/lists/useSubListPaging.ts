@@ -1,4 +1,4 @@
-import { reactive, shallowRef } from 'vue'
+import { reactive, shallowRef, toRefs } from 'vue'
 import { initPaginationInfo, setPaginationInfo } from '@/store/modules/paginationCache'
 import type { ListOrder } from './table/ListColumn'
 
@@ -8,6 +8,8 @@ export function useSubListPaging(rowId: number, load: () => void) {
   const pager = reactive({ page: 1, size: 10 })
   initPaginationInfo(pageSizeKey, pager)
   const orderBy = shallowRef<ListOrder>({})
+  /** Both together, so that a failed load can put them back. */
+  const selection = reactive({ ...toRefs(pager), orderBy })
 
   function sortChange(order: ListOrder) {
     orderBy.value = order
@@ -25,5 +27,5 @@ export function useSubListPaging(rowId: number, load: () => void) {
     pageChange(1)
   }
 
-  return { pager, orderBy, sortChange, pageChange, sizeChange }
+  return { pager, orderBy, selection, sortChange, pageChange, sizeChange }
 }

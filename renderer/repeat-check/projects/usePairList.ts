@@ -21,8 +21,8 @@ export type ReParsing = Pick<ReturnType<typeof usePairList>, 'setReParsing'>
 /** One page of a project's pairs. */
 export function usePairList(props: PairListProps) {
   const reAnalysis = injectListFunction('reAnalysis')
-  const { pager, orderBy, ...paging } = useSubListPaging(props.id, () => load())
-  const { rows, load, ...state } = usePolledRows(pager, fetchPage, isNeedFreshFileList)
+  const { pager, orderBy, selection, ...paging } = useSubListPaging(props.id, () => load())
+  const { rows, load, ...state } = usePolledRows(selection, fetchPage, isNeedFreshFileList)
 
   async function fetchPage() {
     const query = { container_id: props.id, ...pager, ...orderBy.value, ...props.searchParams }
