@@ -43,7 +43,8 @@ export function tokenizeLines(lines: readonly IllustratedLine[]): Token[] {
       places.push(undefined)
     }
   })
-  return tokenize(runs, (from, to) => ({ chars: places.slice(from, to).filter((place) => place !== undefined) }))
+  // `filter` leaves room for 16 more in each list. Without the copy, that was a quarter of a document's memory.
+  return tokenize(runs, (from, to) => ({ chars: [...places.slice(from, to).filter((place) => place !== undefined)] }))
 }
 
 /** Pictures that stand on a line of their own: a token for each. */
