@@ -66,4 +66,7 @@ export function keyOf(token: Token): string {
 
 /** The tokens as a person reads them. */
 export const textOf = (tokens: readonly Token[]) =>
-  tokens.map((token, index) => (index > 0 && token.spaceBefore ? ' ' : '') + plainText(token)).join('')
+  tokens
+    .map(({ text, spaceBefore }, index) => (index > 0 && spaceBefore ? ` ${text}` : text))
+    .join('')
+    .replaceAll(SOFT_HYPHEN, '')

@@ -2,20 +2,29 @@ import type { PageRectMap, Rect } from '@/session/protocol/DiffRecord'
 import { type Span, spanTokens } from './Span'
 import type { PageBox, PlacedChar, Token } from './Token'
 
-export const union = (a: Rect, b: Rect): Rect => [
-  Math.min(a[0], b[0]),
-  Math.min(a[1], b[1]),
-  Math.max(a[2], b[2]),
-  Math.max(a[3], b[3]),
-]
+/** Makes a rectangle reach around another, too. */
+function extend(rect: Rect, other: Rect) {
+  rect[0] = Math.min(rect[0], other[0])
+  rect[1] = Math.min(rect[1], other[1])
+  rect[2] = Math.max(rect[2], other[2])
+  rect[3] = Math.max(rect[3], other[3])
+}
+
+export function union(a: Rect, b: Rect): Rect {
+  const around: Rect = [...a]
+  extend(around, b)
+  return around
+}
 
 const round = (value: number) => Math.round(value * 100) / 100
 
 export function toMap(places: readonly PageBox[]): PageRectMap {
   const map: PageRectMap = {}
   for (const { page, box } of places) {
-    map[`page${page}`] ??= []
-    map[`page${page}`].push([round(box[0]), round(box[1]), round(box[2]), round(box[3])])
+    const key = `page${page}`
+    const rect: Rect = [round(box[0]), round(box[1]), round(box[2]), round(box[3])]
+    if (map[key]) map[key].push(rect)
+    else map[key] = [rect]
   }
   return map
 }
@@ -23,10 +32,12 @@ export function toMap(places: readonly PageBox[]): PageRectMap {
 /** One rectangle for each run of characters that `belong` together. */
 function gather(tokens: readonly Token[], belong: (run: PlacedChar, char: PlacedChar) => boolean): PlacedChar[] {
   const runs: PlacedChar[] = []
-  for (const char of tokens.flatMap(({ chars }) => chars)) {
-    const run = runs.at(-1)
-    if (run && belong(run, char)) run.box = union(run.box, char.box)
-    else runs.push({ ...char })
+  for (const { chars } of tokens) {
+    for (const char of chars) {
+      const run = runs.at(-1)
+      if (run && belong(run, char)) extend(run.box, char.box)
+      else runs.push({ ...char, box: [...char.box] })
+    }
   }
   return runs
 }

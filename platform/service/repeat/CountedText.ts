@@ -97,8 +97,9 @@ function writtenTokens({ passages, passageAt, tokenAt }: CountedText, { from, to
   /** Whether the token there closes, or opens, a bracket of which only the other half is in the stretch. */
   const isOtherHalf = (place: number, half: 0 | 1) => {
     const pair = BRACKETS.find((bracket) => bracket[half] === tokens[place]?.text)
-    const count = (text?: string) => tokens.slice(first, end).filter((token) => token.text === text).length
-    return count(pair?.[1 - half]) > count(pair?.[half])
+    if (!pair) return false
+    const count = (text: string) => tokens.slice(first, end).filter((token) => token.text === text).length
+    return count(pair[1 - half]) > count(pair[half])
   }
   while (isOtherHalf(end, 1)) end++
   while (isOtherHalf(first - 1, 0)) first--

@@ -1,45 +1,42 @@
 import type { Stretch } from './CountedText'
-import { SEED_LENGTH } from './SeedIndex'
+import { SEED_LENGTH, type SeedPlaces } from './SeedIndex'
 
 /**
  * Phrases that two documents have in common. They are known by their seeds, so that a word more beside one is no matter.
- * `located` tells where the left document's seeds stand in the right one.
+ * `seeds` tells where the left document's stand in the right one.
  */
 export class Phrases {
   readonly #has: Uint8Array
 
-  constructor(
-    private readonly located: Int32Array,
-    rightLength: number,
-  ) {
-    this.#has = new Uint8Array(rightLength)
+  constructor(private readonly seeds: SeedPlaces) {
+    this.#has = new Uint8Array(seeds.next.length)
   }
 
   /** With `among`, only as much of the stretch as those have too. */
   add(stretch: Stretch, among?: Phrases) {
-    for (const seed of this.#seedsOf(stretch)) if (!among || among.#has[seed]) this.#has[seed] = 1
+    const { first } = this.seeds
+    for (let from = stretch.from; from + SEED_LENGTH <= stretch.to; from++) {
+      if (!among || among.#has[first[from]]) this.#has[first[from]] = 1
+    }
   }
 
   /** How many words of the stretches belong to none of the phrases. What several of them say alike counts once. */
   countOthers(stretches: readonly Stretch[]): number {
-    const counted = new Set<number>()
+    const { first } = this.seeds
+    /** The seeds of the stretches before. A single one, as most are, has none to remember. */
+    const counted = stretches.length > 1 ? new Set<number>() : undefined
     let words = 0
     for (const stretch of stretches) {
-      const seeds = this.#seedsOf(stretch)
+      const lastSeed = stretch.to - SEED_LENGTH
       let end = stretch.from
-      for (let offset = 0; offset < seeds.length; offset++) {
-        if (!this.#has[seeds[offset]] && !counted.has(seeds[offset])) continue
-        const from = stretch.from + offset
+      for (let from = stretch.from; from <= lastSeed; from++) {
+        if (!this.#has[first[from]] && !counted?.has(first[from])) continue
         words += Math.max(from - end, 0)
         end = from + SEED_LENGTH
       }
       words += stretch.to - end
-      if (stretches.length > 1) for (const seed of seeds) counted.add(seed)
+      if (counted) for (let from = stretch.from; from <= lastSeed; from++) counted.add(first[from])
     }
     return words
-  }
-
-  #seedsOf({ from, to }: Stretch): Int32Array {
-    return this.located.subarray(from, Math.max(to - SEED_LENGTH + 1, from))
   }
 }

@@ -19,13 +19,13 @@ export function findLongPieces(
   countWords: (pieces: readonly Piece[]) => number,
   minWords: number,
 ): Piece[] {
+  const isLong = (piece: Piece) => !piece.isHeading && countWords([piece]) >= minWords
+  // nearly all runs: too few pieces to be long only together
+  if (pieces.length < MIN_LINES) return pieces.filter(isLong)
   const blocks = splitBefore(pieces, (piece, block) => !piece.isWhole || !block[block.length - 1].isWhole)
   return blocks.flatMap((block) => {
-    const [long, short] = partition(
-      block.filter(({ isHeading }) => !isHeading),
-      (piece) => countWords([piece]) >= minWords,
-    )
-    const lines = short.filter((piece) => lengthOf(piece.left) > 1)
+    const [long, others] = partition(block, isLong)
+    const lines = others.filter((piece) => !piece.isHeading && lengthOf(piece.left) > 1)
     return lines.length >= MIN_LINES && countWords(lines) >= minWords ? block : long
   })
 }

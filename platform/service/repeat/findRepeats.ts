@@ -1,10 +1,11 @@
+import { sumBy } from 'lodash-es'
 import type { CountedText, Stretch } from './CountedText'
 import { findLongPieces } from './findLongPieces'
 import { findNames, isLabel } from './findNames'
-import { cutAtPassages, findRuns, type Run } from './findRuns'
+import { cutAtPassages, findRuns, type Piece, type Run } from './findRuns'
 import { Phrases } from './Phrases'
-import { SEED_LENGTH, type SeedIndex } from './SeedIndex'
-import { countWords, joinStretches, lengthOf } from './stretches'
+import { SEED_LENGTH, type SeedPlaces } from './SeedIndex'
+import { joinStretches, lengthOf } from './stretches'
 
 /** When the runs of two passages make a repeat. */
 export interface RepeatRule {
@@ -28,21 +29,29 @@ export interface Repeat {
 }
 
 /** The runs of each two passages that they join. */
-function groupByPassages(runs: readonly Run[], left: CountedText, right: CountedText): Run[][] {
-  const groups = new Map<number, Run[]>()
+function groupByPassages<T extends Run>(runs: readonly T[], left: CountedText, right: CountedText): T[][] {
+  const groups: T[][] = []
+  /** By left passage, then by right passage: one map of all pairs can grow so large that it slows the whole check. */
+  const known = new Map<number, Map<number, T[]>>()
   for (const run of runs) {
-    const key = left.passageAt[run.left.from] * right.passages.length + right.passageAt[run.right.from]
-    const group = groups.get(key)
+    const [leftPassage, rightPassage] = [left.passageAt[run.left.from], right.passageAt[run.right.from]]
+    const own = known.get(leftPassage) ?? new Map<number, T[]>()
+    known.set(leftPassage, own)
+    const group = own.get(rightPassage)
     if (group) group.push(run)
-    else groups.set(key, [run])
+    else {
+      const started = [run]
+      own.set(rightPassage, started)
+      groups.push(started)
+    }
   }
-  return [...groups.values()]
+  return groups
 }
 
 function toRepeat(runs: readonly Run[], left: CountedText, right: CountedText): Repeat {
   const [leftPassage, rightPassage] = [left.passageAt[runs[0].left.from], right.passageAt[runs[0].right.from]]
   const sides = { left: joinStretches(runs.map((run) => run.left)), right: joinStretches(runs.map((run) => run.right)) }
-  const words = Math.min(countWords(sides.left), countWords(sides.right))
+  const words = Math.min(sumBy(sides.left, lengthOf), sumBy(sides.right, lengthOf))
   const shorter = Math.min(lengthOf(left.passages[leftPassage]), lengthOf(right.passages[rightPassage]))
   return { leftPassage, rightPassage, ...sides, words, ratio: words / shorter }
 }
@@ -51,23 +60,27 @@ function toRepeat(runs: readonly Run[], left: CountedText, right: CountedText): 
 export const gatherRepeats = (runs: readonly Run[], left: CountedText, right: CountedText): Repeat[] =>
   groupByPassages(runs, left, right).map((own) => toRepeat(own, left, right))
 
-/** The repeats, and each name that both documents use: once, unless a repeat shows it. */
+/**
+ * The repeats, and each name that both documents use: once, unless a repeat shows it. `seeds` tells where the left
+ * document's stand in the right one.
+ */
 export function findRepeats(
   left: CountedText,
   right: CountedText,
-  rightSeeds: SeedIndex,
+  seeds: SeedPlaces,
   { isExact, minWords, minRatio }: RepeatRule,
 ): { copied: Repeat[]; names: Repeat[] } {
-  const located = rightSeeds.locate(left.codes)
-  const newPhrases = () => new Phrases(located, right.codes.length)
-  const cutRuns = findRuns(left, right, rightSeeds, located).map((run) => cutAtPassages(run, left, right))
+  const newPhrases = () => new Phrases(seeds)
+  const cutRuns = findRuns(left, right, seeds).map((run) => cutAtPassages(run, left, right))
   const runs = cutRuns.flat().filter(({ left, isHeading }) => lengthOf(left) >= SEED_LENGTH && !isHeading)
   const known = findNames(groupByPassages(runs, left, right), left, right, newPhrases)
   const countOwn = (some: readonly Run[]) => known.countOthers(some.map((run) => run.left))
 
-  const long = new Set<Run>(cutRuns.flatMap((pieces) => findLongPieces(pieces, countOwn, minWords)))
-  const isEnough = (some: readonly Run[]) => some.some((run) => long.has(run)) || countOwn(some) >= minWords
-  const copied = groupByPassages(isExact ? [...long] : [...new Set([...long, ...runs])], left, right).filter(isEnough)
+  const long = cutRuns.flatMap((pieces) => findLongPieces(pieces, countOwn, minWords))
+  for (const piece of long) piece.isLong = true
+  const isEnough = (some: readonly Piece[]) => some.some(({ isLong }) => isLong) || countOwn(some) >= minWords
+  const counted = isExact ? long : [...long, ...runs.filter(({ isLong }) => !isLong)]
+  const copied = groupByPassages(counted, left, right).filter(isEnough)
 
   const shown = newPhrases()
   for (const run of copied.flat()) shown.add(run.left)

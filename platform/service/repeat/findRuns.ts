@@ -1,5 +1,5 @@
 import type { CountedText, Stretch } from './CountedText'
-import { MAX_PLACES, NONE, SEED_LENGTH, type SeedIndex } from './SeedIndex'
+import { MAX_PLACES, NONE, SEED_LENGTH, type SeedPlaces } from './SeedIndex'
 import { lengthOf } from './stretches'
 
 /** The same words in both documents. */
@@ -9,28 +9,24 @@ export interface Run {
 }
 
 /**
- * Every run that two documents have in common, grown as far as it goes: over the ends of passages, too. `located` tells
- * where the left document's seeds stand in the right one.
+ * Every run that two documents have in common, grown as far as it goes: over the ends of passages, too. It is told where
+ * the left document's seeds stand in the right one.
  */
-export function findRuns(
-  { codes }: CountedText,
-  right: CountedText,
-  rightSeeds: SeedIndex,
-  located: Int32Array,
-): Run[] {
+export function findRuns({ codes }: CountedText, right: CountedText, { first, next }: SeedPlaces): Run[] {
   const runs: Run[] = []
   /** By the distance between the two positions: where on the left the last run at that distance ended. */
   const grownTo = new Map<number, number>()
   /** Where the runs around the present position end. In a list of equal rows each row would begin a run with each. */
   let open: number[] = []
 
-  for (let position = 0; position < located.length; position++) {
+  for (let position = 0; position < first.length; position++) {
     let places = 0
-    for (let hit = located[position]; hit !== NONE && places < MAX_PLACES; hit = rightSeeds.placeAfter(hit)) {
+    for (let hit = first[position]; hit !== NONE && places < MAX_PLACES; hit = next[hit]) {
       places++
       const distance = hit - position
       if (position < (grownTo.get(distance) ?? 0)) continue
-      let [from, to] = [position, position]
+      let from = position
+      let to = position
       while (to < codes.length && codes[to] === right.codes[to + distance]) to++
       if (to - position < SEED_LENGTH) continue
       if (open.length >= MAX_PLACES) {
@@ -54,6 +50,8 @@ export interface Piece extends Run {
   isWhole: boolean
   /** Both passages are titles or heads of tables. */
   isHeading: boolean
+  /** It is a copy by itself, or with the rows and lines beside it. */
+  isLong: boolean
 }
 
 export function cutAtPassages({ left: whole, right: other }: Run, left: CountedText, right: CountedText): Piece[] {
@@ -61,14 +59,16 @@ export function cutAtPassages({ left: whole, right: other }: Run, left: CountedT
   const pieces: Piece[] = []
   let from = whole.from
   while (from < whole.to) {
-    const passages = [left.passages[left.passageAt[from]], right.passages[right.passageAt[from + distance]]]
-    const to = Math.min(whole.to, passages[0].to, passages[1].to - distance)
-    const sides = [
-      { from, to },
-      { from: from + distance, to: to + distance },
-    ]
-    const isWhole = sides.some((side, index) => lengthOf(side) === lengthOf(passages[index]))
-    pieces.push({ left: sides[0], right: sides[1], isWhole, isHeading: passages.every((passage) => passage.isHeading) })
+    const leftPassage = left.passages[left.passageAt[from]]
+    const rightPassage = right.passages[right.passageAt[from + distance]]
+    const to = Math.min(whole.to, leftPassage.to, rightPassage.to - distance)
+    pieces.push({
+      left: { from, to },
+      right: { from: from + distance, to: to + distance },
+      isWhole: to - from === Math.min(lengthOf(leftPassage), lengthOf(rightPassage)),
+      isHeading: leftPassage.isHeading && rightPassage.isHeading,
+      isLong: false,
+    })
     from = to
   }
   return pieces

@@ -1,4 +1,5 @@
 import type { PageRectMap } from '@/session/protocol/DiffRecord'
+import type { Passage } from '../documents/Passage'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { boxMap } from '../documents/rectMaps'
 import { wholeSpan } from '../documents/Span'
@@ -22,6 +23,12 @@ const PERSON = String.raw`(?:\p{sc=Han}{1,6}(?:·\p{sc=Han}{1,6})+|\p{sc=Han}{2,
 /** "名称（盖章）：", "：（签字）", or the gap to the next cell; a form may have "姓名" in a cell between. */
 const AFTER_LABEL = String.raw`(?:[ \t]?(?:名称|全称|姓 ?名))? ?(?:[（(][^（）()]{1,10}[）)])?(?: ?[：:][\s_]*|\t)(?:[（(][^（）()]{0,8}[章字名][）)][\s_]*)?`
 
+const LABELS: Record<KeyElementKind, string[]> = {
+  'company-info': ['投标人', '投标单位'],
+  'accredit-info': ['授权代表人', '授权代表', '委托代理人'],
+  'bidding-member': ['法定代表人', '项目经理', '项目负责人', '技术负责人'],
+}
+
 /** A form often spaces its labels out: "投 标 人". What follows one is looked at only, since it may be a label too. */
 function labelled(labels: readonly string[], name: string): RegExp {
   const anyLabel = labels.map((label) => [...label].join(String.raw`[ \t]?`)).join('|')
@@ -29,10 +36,18 @@ function labelled(labels: readonly string[], name: string): RegExp {
 }
 
 const PATTERNS: readonly [KeyElementKind, RegExp][] = [
-  ['company-info', labelled(['投标人', '投标单位'], COMPANY_NAME)],
-  ['accredit-info', labelled(['授权代表人', '授权代表', '委托代理人'], PERSON)],
-  ['bidding-member', labelled(['法定代表人', '项目经理', '项目负责人', '技术负责人'], PERSON)],
+  ['company-info', labelled(LABELS['company-info'], COMPANY_NAME)],
+  ['accredit-info', labelled(LABELS['accredit-info'], PERSON)],
+  ['bidding-member', labelled(LABELS['bidding-member'], PERSON)],
 ]
+
+const LABEL_ENDS = new Set(Object.values(LABELS).flatMap((labels) => labels.map((label) => label.slice(-1))))
+
+/** Few passages can: a label ends before a colon or with its cell. To put the text of all together would take long. */
+function canHaveLabel({ cells, tokens }: Passage): boolean {
+  const hasEnd = cells !== undefined || tokens.some(({ text }) => text === '：' || text === ':')
+  return hasEnd && tokens.some(({ text }) => LABEL_ENDS.has(text))
+}
 
 /**
  * The bidder, its representative and its members, each time that they are named. Of a kind, in reading order. A workbook
@@ -40,7 +55,7 @@ const PATTERNS: readonly [KeyElementKind, RegExp][] = [
  */
 export function readKeyElements({ body, pages }: ReadDocument): KeyElement[] | undefined {
   if (pages.length === 0) return undefined
-  return body.flatMap((passage) => {
+  return body.filter(canHaveLabel).flatMap((passage) => {
     const { text, tokensIn } = toPlainText(passage)
     return PATTERNS.flatMap(([kind, pattern]) =>
       Array.from(text.matchAll(pattern)).flatMap(({ 1: label, 2: written, indices }) => {

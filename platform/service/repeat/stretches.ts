@@ -5,6 +5,7 @@ export const lengthOf = ({ from, to }: Stretch) => to - from
 
 /** In order, with those that touch or overlap made one. */
 export function joinStretches(stretches: readonly Stretch[]): Stretch[] {
+  if (stretches.length === 1) return [...stretches]
   const joined: Stretch[] = []
   for (const { from, to } of stretches.toSorted((a, b) => a.from - b.from)) {
     const last = joined.at(-1)
