@@ -32,9 +32,9 @@ async function timed(work: () => unknown): Promise<number> {
 
 const pool = fillerParagraphs(2000, 77)
 const everyTenth = (place: number) => (place % 10 === 4 ? pool[place] : undefined)
-/** Lists of fifty short rows. */
+/** Lists of fifty short rows, five in 50 pages and twenty in 200. */
 const priceLists = (place: number) =>
-  place % 100 < 50 ? [`${place}`, pool[place].slice(0, 5), `${place * 7} 吨`, `${place * 31}.50`] : undefined
+  place % 95 < 50 ? [`${place}`, pool[place].slice(0, 5), `${place * 7} 吨`, `${place * 31}.50`] : undefined
 
 test.each([
   { name: 'a tenth copied', common: everyTenth },
@@ -51,9 +51,10 @@ test.each([
     return () => checker.check(checker.prepare(left), checker.prepare(right), RULE)
   }
   const [checkSmall, checkLarge] = [await checkOf(50), await checkOf(200)]
-  // in turns, so that a busy moment of the machine hits both
+  // in turns, so that a busy moment of the machine hits both; and often, since the large one needs longer to get one
+  // run without such a moment, or without a collection of garbage from all runs before
   let [small, large] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY]
-  for (const _ of range(9)) {
+  for (const _ of range(25)) {
     small = Math.min(small, processorTime(checkSmall))
     large = Math.min(large, processorTime(checkLarge))
   }
