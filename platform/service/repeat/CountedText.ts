@@ -3,6 +3,7 @@ import { tokensOf } from '../documents/Passage'
 import type { ReadDocument } from '../documents/ReadDocument'
 import type { Token } from '../documents/Token'
 import { PhraseIndex } from './PhraseIndex'
+import { mayEndLabel } from './readKeyElements'
 import type { Vocabulary } from './Vocabulary'
 
 /** Words of a `CountedText`, by position; `to` is excluded. */
@@ -30,6 +31,11 @@ export interface CountedText {
   /** The word's place among its passage's `tokens`. */
   tokenAt: Int32Array
   whitelisted: ReadonlySet<Token>
+  /**
+   * The `tokens` of each passage that may hold the label of a key element. Noted while the words are counted: those of
+   * a long tender don't fit the processor's cache, so that a second walk through them would take as long as the first.
+   */
+  labelEnds: ReadonlySet<readonly Token[]>
 }
 
 const startsWithNumber = ([first]: readonly Token[]) => /^[\p{Nd}.]+$/u.test(first?.text ?? '')
@@ -70,12 +76,14 @@ export function countText(document: ReadDocument, whitelist: readonly string[], 
   const all = passagesOf(document)
   const whitelisted = findWhitelisted(all, whitelist, vocabulary)
   const passages: CountedPassage[] = []
+  const labelEnds = new Set<readonly Token[]>()
   const room = sumBy(all, ({ tokens }) => tokens.length)
   const [codes, passageAt, tokenAt] = [new Int32Array(room), new Int32Array(room), new Int32Array(room)]
   let count = 0
   for (const { tokens, numbering, isHeading } of all) {
     const from = count
     for (let place = numbering; place < tokens.length; place++) {
+      if (mayEndLabel(tokens[place])) labelEnds.add(tokens)
       const code = vocabulary.codeOf(tokens[place])
       if (code === undefined || whitelisted.has(tokens[place])) continue
       codes[count] = code
@@ -85,7 +93,7 @@ export function countText(document: ReadDocument, whitelist: readonly string[], 
     if (count > from) passages.push({ from, to: count, tokens, numbering, isHeading })
   }
   const used = (list: Int32Array) => list.subarray(0, count)
-  return { passages, codes: used(codes), passageAt: used(passageAt), tokenAt: used(tokenAt), whitelisted }
+  return { passages, codes: used(codes), passageAt: used(passageAt), tokenAt: used(tokenAt), whitelisted, labelEnds }
 }
 
 const BRACKETS = ['（）', '()', '《》', '“”', '【】', '「」']

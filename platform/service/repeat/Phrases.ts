@@ -1,5 +1,5 @@
 import type { Stretch } from './CountedText'
-import { SEED_LENGTH, type SeedPlaces } from './SeedIndex'
+import { SEED_LENGTH, type SeedPlaces } from './SeedPlaces'
 
 /**
  * Phrases that two documents have in common. They are known by their seeds, so that a word more beside one is no matter.

@@ -1,4 +1,4 @@
-import { countBy, once, orderBy, sortBy } from 'lodash-es'
+import { countBy, orderBy, sortBy } from 'lodash-es'
 import type { PageInfo } from '@/session/protocol/CompareInfo'
 import type { ComparisonResult } from '../compare/ComparisonResult'
 import { pageInfoOf } from '../compare/compareDocuments'
@@ -8,7 +8,7 @@ import { findRelatedParties, type KnownCompany, type RelatedParty, readRelatedPa
 import { findRepeats, type Repeat, type RepeatRule } from './findRepeats'
 import { type KeyElement, readKeyElements } from './readKeyElements'
 import { type Review, reviewKeyElements } from './reviewKeyElements'
-import { SeedIndex, turnRound } from './SeedIndex'
+import { locateSeeds, turnRound } from './SeedPlaces'
 import { countWords } from './stretches'
 import { type RepeatPoint, toPoint } from './toPoint'
 import { Vocabulary } from './Vocabulary'
@@ -19,8 +19,6 @@ const MAX_POINTS_OF_A_PASSAGE = 20
 /** All that the pairs of a document need of it, worked out once. */
 export interface PreparedDocument {
   text: CountedText
-  /** Made when the document is first the right one of a pair. */
-  seeds: () => SeedIndex
   keyElements?: KeyElement[]
   /** Of a baseline, while related parties are checked. */
   parties: RelatedParty[]
@@ -86,8 +84,7 @@ export class RepeatChecker {
     const text = countText(document, this.whitelist, this.#vocabulary)
     return {
       text,
-      seeds: once(() => new SeedIndex(text)),
-      keyElements: readKeyElements(document),
+      keyElements: readKeyElements(document, text),
       parties: companies ? readRelatedParties(document, text, companies, this.#vocabulary) : [],
       pageInfo: pageInfoOf(document),
     }
@@ -96,7 +93,7 @@ export class RepeatChecker {
   check(left: PreparedDocument, right: PreparedDocument, rule: RepeatRule): RepeatResult {
     const named = left.parties.length > 0 ? findRelatedParties(left.parties, left.text, right.text) : undefined
     const { byName = [], byShortName = [] } = named ?? {}
-    const seeds = right.seeds().locate(left.text)
+    const seeds = locateSeeds(left.text, right.text)
     const { copied, names } = findRepeats(left.text, right.text, seeds, rule)
     const repeats: Found[] = [
       ...byName.map((repeat) => ({ ...repeat, isName: true })),

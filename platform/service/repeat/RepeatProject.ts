@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { SIMILARITY_CHECK_MODE } from '@/session/api/codes'
 import type { FileMeta } from '@/session/api/similarity'
-import { SEED_LENGTH } from './SeedIndex'
+import { SEED_LENGTH } from './SeedPlaces'
 
 export const ProjectName = z.string().refine((name) => name.trim().length >= 1 && name.trim().length <= 50)
 

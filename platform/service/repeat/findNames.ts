@@ -2,7 +2,7 @@ import { maxBy } from 'lodash-es'
 import type { CountedText, Stretch } from './CountedText'
 import type { Run } from './findRuns'
 import type { Phrases } from './Phrases'
-import { SEED_LENGTH } from './SeedIndex'
+import { SEED_LENGTH } from './SeedPlaces'
 import { lengthOf } from './stretches'
 
 const CLAUSE_END = /[，。；！？,;!?]/

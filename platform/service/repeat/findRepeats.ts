@@ -4,7 +4,7 @@ import { findLongPieces } from './findLongPieces'
 import { findNames, isLabel } from './findNames'
 import { cutAtPassages, findRuns, type Piece, type Run } from './findRuns'
 import { Phrases } from './Phrases'
-import { SEED_LENGTH, type SeedPlaces } from './SeedIndex'
+import { SEED_LENGTH, type SeedPlaces } from './SeedPlaces'
 import { joinStretches, lengthOf } from './stretches'
 
 /** When the runs of two passages make a repeat. */

@@ -1,5 +1,5 @@
 import type { CountedText, Stretch } from './CountedText'
-import { MAX_PLACES, NONE, SEED_LENGTH, type SeedPlaces } from './SeedIndex'
+import { MAX_PLACES, NONE, SEED_LENGTH, type SeedPlaces } from './SeedPlaces'
 import { lengthOf } from './stretches'
 
 /** The same words in both documents. */

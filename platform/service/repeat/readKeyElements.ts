@@ -3,6 +3,8 @@ import type { Passage } from '../documents/Passage'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { boxMap } from '../documents/rectMaps'
 import { wholeSpan } from '../documents/Span'
+import type { Token } from '../documents/Token'
+import type { CountedText } from './CountedText'
 import { COMPANY_NAME } from './companyName'
 import { isPersonName } from './isPersonName'
 import { toPlainText } from './PlainText'
@@ -43,19 +45,20 @@ const PATTERNS: readonly [KeyElementKind, RegExp][] = [
 
 const LABEL_ENDS = new Set(Object.values(LABELS).flatMap((labels) => labels.map((label) => label.slice(-1))))
 
-/** Few passages can: a label ends before a colon or with its cell. To put the text of all together would take long. */
-function canHaveLabel({ cells, tokens }: Passage): boolean {
-  const hasEnd = cells !== undefined || tokens.some(({ text }) => text === '：' || text === ':')
-  return hasEnd && tokens.some(({ text }) => LABEL_ENDS.has(text))
-}
+export const mayEndLabel = ({ text }: Token) => LABEL_ENDS.has(text)
+
+/** A label ends before a colon or with its cell. To put the text of all passages together would take long. */
+const canHaveLabel = ({ cells, tokens }: Passage) =>
+  cells !== undefined || tokens.some(({ text }) => text === '：' || text === ':')
 
 /**
  * The bidder, its representative and its members, each time that they are named. Of a kind, in reading order. A workbook
  * is no tender and has none to compare.
  */
-export function readKeyElements({ body, pages }: ReadDocument): KeyElement[] | undefined {
+export function readKeyElements({ body, pages }: ReadDocument, { labelEnds }: CountedText): KeyElement[] | undefined {
   if (pages.length === 0) return undefined
-  return body.filter(canHaveLabel).flatMap((passage) => {
+  const passages = body.filter((passage) => labelEnds.has(passage.tokens) && canHaveLabel(passage))
+  return passages.flatMap((passage) => {
     const { text, tokensIn } = toPlainText(passage)
     return PATTERNS.flatMap(([kind, pattern]) =>
       Array.from(text.matchAll(pattern)).flatMap(({ 1: label, 2: written, indices }) => {
