@@ -7,6 +7,7 @@ import { fillerParagraphs, type Part, typeset } from '@tests/fixtures/typeset'
 import { temporaryFolder } from '@tests/harness/temporaryFolder'
 import { noop, range } from 'lodash-es'
 import { expect, test } from 'vitest'
+import { median } from './median'
 
 const RULE = { isExact: false, minWords: 12, minRatio: 0 }
 const PARAGRAPHS_OF_A_PAGE = 9.5
@@ -50,16 +51,21 @@ test.each([
     const checker = new RepeatChecker()
     return () => checker.check(checker.prepare(left), checker.prepare(right), RULE)
   }
-  const [checkSmall, checkLarge] = [await checkOf(50), await checkOf(200)]
-  // in turns, so that a busy moment of the machine hits both; and often, since the large one needs longer to get one
-  // run without such a moment, or without a collection of garbage from all runs before
-  let [small, large] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY]
-  for (const _ of range(25)) {
-    small = Math.min(small, processorTime(checkSmall))
-    large = Math.min(large, processorTime(checkLarge))
+  const ratios: number[] = []
+  // how a document that has been read happens to lie in memory makes a difference of a fifth, so each is read anew
+  for (const _ of range(5)) {
+    const [checkSmall, checkLarge] = [await checkOf(50), await checkOf(200)]
+    // in turns, so that a busy moment of the machine hits both; and often, since the large one needs longer to get one
+    // run without such a moment, or without a collection of garbage from all runs before
+    let [small, large] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY]
+    for (const _ of range(20)) {
+      small = Math.min(small, processorTime(checkSmall))
+      large = Math.min(large, processorTime(checkLarge))
+    }
+    ratios.push(large / small)
+    console.log(`${name}: 50 pages ${small.toFixed(0)} ms, 200 pages ${(large / small).toFixed(2)} times that`)
   }
-  console.log(`${name}: 50 pages ${small.toFixed(0)} ms, 200 pages ${(large / small).toFixed(2)} times that`)
-  expect(large / small).toBeLessThan(4.5)
+  expect(median(ratios)).toBeLessThan(4.5)
 })
 
 test('ten documents of 50 pages, against reading each once', async () => {
