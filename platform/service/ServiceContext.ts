@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import type { ServerConfig } from '@/session/protocol/ServerConfig'
 import { Conversions } from './conversion/Conversions'
 import { ComparisonQueue } from './queue/ComparisonQueue'
+import { exportSender } from './queue/exportSender'
 import { JobQueue } from './queue/JobQueue'
 import type { ServiceOptions } from './ServiceOptions'
 import { AccountStore } from './storage/AccountStore'
@@ -78,7 +79,7 @@ export function createContext(options: ServiceOptions) {
     tasks,
     datasets: new DatasetStore(options.dataDir, comparisons, log),
     jobs,
-    workerBundle: options.workerBundle,
+    sendExport: exportSender(comparisons.incoming, options.workerBundle),
     queue: new ComparisonQueue(jobs, comparisons, companies, log),
     conversions,
     accounts,

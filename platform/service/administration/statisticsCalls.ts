@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { Router } from 'express'
 import { groupBy, map } from 'lodash-es'
 import { z } from 'zod'
-import { answer, sendMade } from '../http/answer'
+import { answer } from '../http/answer'
 import { requireAdmin } from '../http/requireUser'
 import { PAGING, pageOf } from '../lists/pageOf'
 import type { ServiceContext } from '../ServiceContext'
@@ -28,7 +28,7 @@ function areaOf({ task_type, container_type }: Filters): Use['area'] | undefined
   return container_type === 'similarity_project' ? 'similarity' : undefined
 }
 
-export function statisticsCalls({ comparisons, accounts }: ServiceContext): Router {
+export function statisticsCalls({ comparisons, accounts, sendExport }: ServiceContext): Router {
   function select(filters: Filters): Use[] {
     const { include_deleted, start, end } = filters
     return listUses(comparisons).filter(
@@ -44,9 +44,14 @@ export function statisticsCalls({ comparisons, accounts }: ServiceContext): Rout
       const query = Statistics.parse(body)
       const rows = statisticsRows(select(query), query, accounts)
       if (!query.export_excel) return answer(response, pageOf(rows, query))
-      const { statisticsTable } = await import('../exports/statisticsTable')
-      const table = await statisticsTable(rows, query, areaOf(query) === 'similarity')
-      sendMade(response, `数据统计-${dayjs().format('YYYY-MM-DD')}.xlsx`, table)
+      const isRepeatCheck = areaOf(query) === 'similarity'
+      const name = `数据统计-${dayjs().format('YYYY-MM-DD')}.xlsx`
+      return sendExport(response, name, 'statisticsTable', (resultPath) => ({
+        rows,
+        grouping: query,
+        isRepeatCheck,
+        resultPath,
+      }))
     })
     .get('/statistics/company', (_request, response) => {
       const users = accounts.all().map(({ id }) => describeUser(accounts, id))

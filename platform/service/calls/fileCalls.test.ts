@@ -51,6 +51,16 @@ test('and so they do while the revision of a very long Word document is being wr
   await expectAside(api, `GET /compares/${id}/revision-file?token=${token}`)
 })
 
+test('and while thousands of differences are written into a workbook', async () => {
+  const { api, dataDir } = await startTestService()
+  const [left, right] = [await makePdf({ pages: ['价款十元'] }), await makePdf({ pages: ['价款百元'] })]
+  const { id } = await api.compare({ left, right })
+  const file = join(dataDir, `comparisons/${id}/result.json`)
+  const result = JSON.parse(readFileSync(file, 'utf8'))
+  writeFileSync(file, JSON.stringify({ ...result, differences: Array(20_000).fill(result.differences[0]) }))
+  await expectAside(api, `GET /compares/${id}/excel`)
+})
+
 test('a stored file that is gone is answered without the place where it lay', async () => {
   const { api, dataDir } = await startTestService()
   const pdf = await makePdf({ pages: ['价款十元'] })

@@ -1,11 +1,11 @@
 import { type Response, Router } from 'express'
-import { answer, sendMade } from '../http/answer'
+import { answer } from '../http/answer'
 import { tokenOf } from '../office/officeCalls'
 import type { ServiceContext } from '../ServiceContext'
 import { DiffIds, resultViews } from './resultViews'
 
 export function resultCalls(context: ServiceContext): Router {
-  const { comparisons } = context
+  const { comparisons, sendExport } = context
   const views = (response: Response, id: string) => resultViews(context, response.locals.access.comparison(id))
 
   return Router()
@@ -24,10 +24,13 @@ export function resultCalls(context: ServiceContext): Router {
     )
     .get('/compares/:id/excel', async ({ params }, response) => {
       const comparison = response.locals.access.comparison(params.id)
-      const { differenceTable } = await import('../exports/differenceTable')
-      const table = await differenceTable(await comparisons.result(comparison))
+      comparisons.requireResult(comparison)
+      const path = comparisons.resultPath(comparison)
+      await sendExport(response, `比对结果-${comparison.id}.xlsx`, 'differenceTable', (resultPath) => ({
+        path,
+        resultPath,
+      }))
       comparisons.countExport(comparison, 'excel')
-      sendMade(response, `比对结果-${comparison.id}.xlsx`, table)
     })
     .get('/compare/:id/disregard', ({ params }, response) =>
       answer(response, response.locals.access.comparison(params.id).ignoredDiffs ?? []),

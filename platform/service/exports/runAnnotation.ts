@@ -1,6 +1,18 @@
 import { readFile, writeFile } from 'node:fs/promises'
+import type { Side } from '@/session/protocol/DiffRecord'
 import { annotatePdf, type PdfMark } from './annotatePdf'
+import { differenceMarks } from './pdfMarks'
 
-export async function runAnnotation(job: { path: string; marks: PdfMark[]; resultPath: string }): Promise<void> {
-  await writeFile(job.resultPath, await annotatePdf(await readFile(job.path), job.marks))
+interface AnnotationExport {
+  path: string
+  /** Or those of one side's differences, from the stored result at `comparison`. */
+  marks: PdfMark[] | { comparison: string; side: Side }
+  resultPath: string
+}
+
+export async function runAnnotation({ path, marks, resultPath }: AnnotationExport): Promise<void> {
+  const found = Array.isArray(marks)
+    ? marks
+    : differenceMarks(JSON.parse(await readFile(marks.comparison, 'utf8')), marks.side)
+  await writeFile(resultPath, await annotatePdf(await readFile(path), found))
 }

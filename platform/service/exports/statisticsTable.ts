@@ -38,13 +38,20 @@ function leadingColumns({ by_user, by_bu }: Grouping): Record<string, string> {
   return by_bu ? { bu_name: 'BU' } : { timestamp: '日期' }
 }
 
-/** The statistics as a workbook. An average of nothing is an empty cell. */
-export function statisticsTable(rows: StatisticsRow[], grouping: Grouping, isRepeatCheck: boolean): Promise<Buffer> {
+interface StatisticsExport {
+  rows: StatisticsRow[]
+  grouping: Grouping
+  isRepeatCheck: boolean
+  resultPath: string
+}
+
+/** Writes the statistics as a workbook. An average of nothing is an empty cell. */
+export async function statisticsTable({ rows, grouping, isRepeatCheck, resultPath }: StatisticsExport): Promise<void> {
   const columns = Object.entries({
     ...leadingColumns(grouping),
     ...(isRepeatCheck ? REPEAT_CHECK_COLUMNS : COMPARISON_COLUMNS),
   })
-  return writeWorkbook({
+  await writeWorkbook(resultPath, {
     columns: columns.map(([key, title]) => ({
       title,
       width: Math.max(14, 2 * title.length + 2),

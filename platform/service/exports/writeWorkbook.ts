@@ -1,8 +1,11 @@
-import { truncate } from 'lodash-es'
+import { writeFile } from 'node:fs/promises'
 import writeExcelFile from 'write-excel-file/node'
 
 /** A spreadsheet program refuses a longer cell. */
 const MAX_CELL_LENGTH = 32_767
+
+// not lodash's `truncate`: loading that library would double the time of a small export, which starts a process
+const shorten = (text: string) => (text.length > MAX_CELL_LENGTH ? `${text.slice(0, MAX_CELL_LENGTH - 1)}…` : text)
 
 export type Row = (string | number | null | undefined)[]
 
@@ -20,7 +23,7 @@ export const columnsOf = (widths: Record<string, number>) =>
 function toSheet({ sheet, columns, rows }: Table) {
   function toCell(value: Row[number], column: number) {
     if (typeof value === 'number') return { value, format: columns[column].format }
-    return value ? { value: truncate(value, { length: MAX_CELL_LENGTH }), wrap: true } : null
+    return value ? { value: shorten(value), wrap: true } : null
   }
   const head = columns.map(({ title }) => ({ value: title, fontWeight: 'bold' as const }))
   return {
@@ -30,5 +33,7 @@ function toSheet({ sheet, columns, rows }: Table) {
   }
 }
 
-/** An exported workbook: a sheet for each table, below a head of its columns' titles. */
-export const writeWorkbook = (...tables: Table[]): Promise<Buffer> => writeExcelFile(tables.map(toSheet)).toBuffer()
+/** Writes an exported workbook: a sheet for each table, below a head of its columns' titles. */
+export async function writeWorkbook(path: string, ...tables: Table[]): Promise<void> {
+  await writeFile(path, await writeExcelFile(tables.map(toSheet)).toBuffer())
+}

@@ -6,10 +6,14 @@ export const UNREADABLE = '文档无法处理，可能已损坏或过于复杂'
 /** What the worker can do. A kind's code is loaded when its first job comes; input and outcome travel as JSON. */
 export const JOB_KINDS = {
   comparison: async () => (await import('./runComparison')).runComparison,
-  annotation: async () => (await import('../exports/runAnnotation')).runAnnotation,
-  revision: async () => (await import('../exports/runRevision')).runRevision,
   conversion: async () => (await import('../conversion/runConversion')).runConversion,
   repeatCheck: async () => (await import('../repeat/runRepeatJob')).runRepeatJob,
+  annotation: async () => (await import('../exports/runAnnotation')).runAnnotation,
+  revision: async () => (await import('../exports/runRevision')).runRevision,
+  differenceTable: async () => (await import('../exports/differenceTable')).differenceTable,
+  repeatTable: async () => (await import('../repeat/repeatTables')).repeatTable,
+  keyElementTable: async () => (await import('../repeat/repeatTables')).keyElementTable,
+  statisticsTable: async () => (await import('../exports/statisticsTable')).statisticsTable,
 }
 
 export type JobKind = keyof typeof JOB_KINDS

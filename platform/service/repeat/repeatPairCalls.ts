@@ -18,7 +18,11 @@ export function repeatPairCalls({ comparisons }: ServiceContext): Router {
   function findPair({ locals: { access } }: Response, id: string, purpose?: Purpose) {
     const pair = access.comparison(id, purpose)
     if (!pair.places) throw new ApiError(409, '此比对不属于查重项目')
-    return { pair, places: pair.places, read: () => readPairResult(comparisons, pair) }
+    const read = () => {
+      comparisons.requireResult(pair)
+      return readPairResult(comparisons.resultPath(pair), pair)
+    }
+    return { pair, places: pair.places, read }
   }
 
   return Router()

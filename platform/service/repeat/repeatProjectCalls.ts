@@ -3,8 +3,7 @@ import { z } from 'zod'
 import { REPEAT_CHECK_STATUS } from '@/session/api/codes'
 import type { SimilarityProject } from '@/session/api/similarity'
 import { ApiError } from '../base/ApiError'
-import type { ReportedPair } from '../exports/repeatTables'
-import { answer, sendMade } from '../http/answer'
+import { answer } from '../http/answer'
 import { receiveFiles } from '../http/receiveFiles'
 import { holds } from '../lists/holds'
 import { PAGING, pageOf } from '../lists/pageOf'
@@ -12,7 +11,6 @@ import { ListQuery } from '../lists/selectRows'
 import type { ServiceContext } from '../ServiceContext'
 import { isProject, Kind, nowInSeconds, Status } from '../storage/StoredComparison'
 import { ProjectName, ProjectSettings } from './RepeatProject'
-import { readPairResult } from './readPairResult'
 import { storeProjectUpload } from './storeProjectUpload'
 import { projectStatus, toProjectRow } from './toProjectRow'
 
@@ -34,30 +32,24 @@ function matches(row: SimilarityProject, query: z.infer<typeof ProjectQuery>, us
 
 /** The projects of the repeat check. Their pairs are comparisons, and are listed and read as such. */
 export function repeatProjectCalls(context: ServiceContext): Router {
-  const { comparisons, accounts, config } = context
+  const { comparisons, accounts, config, sendExport } = context
   // one more than a baseline and a full list, so that too many are refused in a user's words
   const limits = { files: config.similarity_file_count_limit + 2, sizeMB: config.similarity_max_file_size_mb }
   const receiveDocuments = receiveFiles(comparisons.incoming, limits, (form, access) =>
     storeProjectUpload(context, form, access),
   )
 
-  async function sendTable(
-    response: Response,
-    id: string,
-    title: string,
-    write: (pairs: ReportedPair[]) => Promise<Buffer>,
-  ) {
+  async function sendTable(response: Response, id: string, title: string, kind: 'repeatTable' | 'keyElementTable') {
     const project = response.locals.access.project(id)
     const pairs = comparisons.pairsOf(project.id)
     if (projectStatus(project, pairs) !== REPEAT_CHECK_STATUS.FINISHED)
       throw new ApiError(409, '查重尚未完成，没有可导出的结果')
-    const reported = pairs.map(async (pair) => ({
+    const stored = pairs.map((pair) => ({
       pair,
-      result: pair.status === Status.DONE ? await readPairResult(comparisons, pair) : undefined,
+      path: pair.status === Status.DONE ? comparisons.resultPath(pair) : undefined,
     }))
-    const table = await write(await Promise.all(reported))
+    await sendExport(response, `${title}-${project.id}.xlsx`, kind, (resultPath) => ({ pairs: stored, resultPath }))
     comparisons.countExport(project, 'excel')
-    sendMade(response, `${title}-${project.id}.xlsx`, table)
   }
 
   return Router()
@@ -93,10 +85,10 @@ export function repeatProjectCalls(context: ServiceContext): Router {
     .get('/similarity/projects/:id/templates', ({ params }, response) =>
       answer(response, response.locals.access.project(params.id).repeatCheck.templates),
     )
-    .get('/similarity/projects/:id/excel', async ({ params }, response) =>
-      sendTable(response, params.id, '查重结果', (await import('../exports/repeatTables')).repeatTable),
+    .get('/similarity/projects/:id/excel', ({ params }, response) =>
+      sendTable(response, params.id, '查重结果', 'repeatTable'),
     )
-    .get('/similarity/projects/:id/bidding-excel', async ({ params }, response) =>
-      sendTable(response, params.id, '关键要素审核', (await import('../exports/repeatTables')).keyElementTable),
+    .get('/similarity/projects/:id/bidding-excel', ({ params }, response) =>
+      sendTable(response, params.id, '关键要素审核', 'keyElementTable'),
     )
 }

@@ -1,16 +1,26 @@
-import { round } from 'lodash-es'
 import { RECHECK_CMP_TYPE, RECHECK_TYPE_INFO } from '@/session/api/recheckTypes'
 import { readPageKey } from '@/store/formatDiff/formatBox'
-import type { RepeatResult } from '../repeat/RepeatChecker'
-import type { Finding } from '../repeat/reviewKeyElements'
+import { columnsOf, type Row, type Table, writeWorkbook } from '../exports/writeWorkbook'
 import type { StoredComparison } from '../storage/StoredComparison'
-import { columnsOf, type Row, type Table, writeWorkbook } from './writeWorkbook'
+import type { RepeatResult } from './RepeatChecker'
+import { readPairResult } from './readPairResult'
+import type { Finding } from './reviewKeyElements'
 
-/** A pair of a project. One that has failed has no result. */
-export interface ReportedPair {
+interface ReportedPair {
   pair: StoredComparison
   result?: RepeatResult
 }
+
+interface ProjectExport {
+  /** Each with the place of its stored result. One that has failed has none. */
+  pairs: { pair: StoredComparison; path?: string }[]
+  resultPath: string
+}
+
+const readPairs = ({ pairs }: ProjectExport): Promise<ReportedPair[]> =>
+  Promise.all(
+    pairs.map(async ({ pair, path }) => ({ pair, result: path ? await readPairResult(path, pair) : undefined })),
+  )
 
 const PAIR_COLUMNS = { 查重ID: 8, 文档1: 26, 文档2: 26 }
 const VERDICTS: Record<number, string> = {
@@ -42,8 +52,9 @@ const failureOf = ({ pair }: ReportedPair) => `查重异常：${pair.err_msg}`
 const pointsOf = ({ pair, result }: ReportedPair) =>
   result?.differences.filter(({ id }) => !pair.ignoredDiffs?.includes(id))
 
-/** Every pair with its rate, and the points that are not ignored. */
-export function repeatTable(pairs: readonly ReportedPair[]): Promise<Buffer> {
+/** Writes every pair with its rate, and the points that are not ignored. */
+export async function repeatTable(job: ProjectExport): Promise<void> {
+  const pairs = await readPairs(job)
   const rates = toTable('查重结果', { '重复率（%）': 13, 重复点: 9, 状态: 40 }, pairs, (reported) => [
     [reported.result?.similarity, pointsOf(reported)?.length, reported.result ? '查重完成' : failureOf(reported)],
   ])
@@ -58,11 +69,11 @@ export function repeatTable(pairs: readonly ReportedPair[]): Promise<Buffer> {
         rightPages,
         texts?.right.text,
         words_count ?? 0,
-        round((ratio ?? 0) * 100, 2),
+        Number((100 * (ratio ?? 0)).toFixed(2)),
       ]
     }),
   )
-  return writeWorkbook(rates, points)
+  await writeWorkbook(job.resultPath, rates, points)
 }
 
 function describeFinding(finding: Finding, scope: string): Row {
@@ -80,10 +91,10 @@ function describeFinding(finding: Finding, scope: string): Row {
   ]
 }
 
-/** The key elements that remain after the review. A pair that was not reviewed says so. */
-export function keyElementTable(pairs: readonly ReportedPair[]): Promise<Buffer> {
+/** Writes the key elements that remain after the review. A pair that was not reviewed says so. */
+export async function keyElementTable(job: ProjectExport): Promise<void> {
   const columns = { 审查类型: 20, 范围: 12, 结论: 10, 内容1: 28, 页码1: 8, 内容2: 28, 页码2: 8, 说明: 50 }
-  const sheet = toTable('关键要素', columns, pairs, (reported) => {
+  const sheet = toTable('关键要素', columns, await readPairs(job), (reported) => {
     if (!reported.result)
       return [[undefined, undefined, '未审查', undefined, undefined, undefined, undefined, failureOf(reported)]]
     const { correlations, recheck_relations: within } = reported.result.review
@@ -93,5 +104,5 @@ export function keyElementTable(pairs: readonly ReportedPair[]): Promise<Buffer>
       ...within.right.map((finding) => describeFinding(finding, '文档2')),
     ]
   })
-  return writeWorkbook(sheet)
+  await writeWorkbook(job.resultPath, sheet)
 }
