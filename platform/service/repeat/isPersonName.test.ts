@@ -14,7 +14,7 @@ test.each([
   {
     what: 'fields',
     is: false,
-    texts: ['手机', '姓名', '单位', '毕业院校', '任职', '年龄', '金额', '高级', '安保部', '江苏省'],
+    texts: ['手机', '姓名', '单位', '毕业院校', '任职', '年龄', '金额', '高级', '安保部', '施工组', '安全科', '江苏省'],
   },
 ])('$what', ({ is, texts }) => {
   expect(texts.filter((text) => isPersonName(text) !== is)).toEqual([])

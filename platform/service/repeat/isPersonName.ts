@@ -17,9 +17,9 @@ function wordsOf(text: string) {
   return dictionary.tag(text, false)
 }
 
-/** Its last character names a post or a body: 计量员, 安保部; or a dictionary's word has become one: 申请人, but not 周树人. */
+/** Its last character names a post or a body: 计量员, 施工组; or a dictionary's word has become one: 申请人, but not 周树人. */
 const isPost = (text: string) =>
-  /[员岗部省市县族]$/.test(text) || (/..[师长工人]$/.test(text) && wordsOf(text.slice(0, -1)).length === 1)
+  /[员岗部组队处室段省市县族]$/.test(text) || (/..[师长工人科]$/.test(text) && wordsOf(text.slice(0, -1)).length === 1)
 
 /**
  * Whether someone can be called this: in a form, posts (安全员), duties (全面负责) and fields (手机) stand where a name
