@@ -1,4 +1,4 @@
-import { fillerParagraphs, type Part, typeset } from '@tests/fixtures/typeset'
+import { fillerParagraphs, LINE_CHARS, type Part, typeset } from '@tests/fixtures/typeset'
 import { countBy, uniq } from 'lodash-es'
 import { expect, test } from 'vitest'
 import { readPdf } from '../documents/readPdf'
@@ -175,11 +175,14 @@ test('a representative of one bidder who is a member of the other relates the tw
 })
 
 test('key elements are read by their labels and held against each other', async () => {
+  /** The text, with a line's end after so many of its characters. */
+  const broken = (text: string, at: number) => fillerParagraphs(1)[0].slice(0, LINE_CHARS - at) + text
   const { review, bidders } = await check(
     [
       '投 标 人（盖章）：北京远航建设集团有限公司（公章）',
-      '法定代表人：王五一 授权代表：张三',
-      '项目经理：李明',
+      '法定代表人：王五一',
+      broken('授权代表：张小敏', 7),
+      broken('项目经理：李明', 3),
       '技术负责人：（签字）',
       ['项目经理', '安全员', '质检员'],
       '投标人应当遵守本公司的规定，项目经理负责现场。',
@@ -201,7 +204,7 @@ test('key elements are read by their labels and held against each other', async 
   expect(told(review.correlations)).toEqual([
     ['company-info', 2, '北京远航建设集团有限公司', '上海宏达工程有限公司'],
     ['company-info', -1, '北京远航建筑有限公司', undefined],
-    ['accredit-info', -1, '张三', undefined],
+    ['accredit-info', -1, '张小敏', undefined],
     ['bidding-member', 1, '李明', '李明'],
     ['bidding-member', 2, '王五一', '赵六'],
   ])

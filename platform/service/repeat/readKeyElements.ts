@@ -21,9 +21,11 @@ export interface KeyElement {
   boxes: PageRectMap
 }
 
-const PERSON = String.raw`(?:\p{sc=Han}{1,6}(?:·\p{sc=Han}{1,6})+|\p{sc=Han}{2,4}|\p{sc=Han} \p{sc=Han})(?!\p{sc=Han})|[A-Z][a-z]+(?: [A-Z][a-z]+){1,2}`
+/** A short name that goes on in the next line. What follows a longer one there is a post or another name. */
+const WRAPPED = String.raw`(?:\p{sc=Han}\n\p{sc=Han}{1,2}|\p{sc=Han}{2,3}\n\p{sc=Han})(?!\n?\p{sc=Han})`
+const PERSON = String.raw`${WRAPPED}|(?:\p{sc=Han}{1,6}(?:·\p{sc=Han}{1,6})+|\p{sc=Han}{2,4}|\p{sc=Han} \p{sc=Han})(?!\p{sc=Han})|[A-Z][a-z]+(?: [A-Z][a-z]+){1,2}`
 /** "名称（盖章）：", "：（签字）", or the gap to the next cell; a form may have "姓名" in a cell between. */
-const AFTER_LABEL = String.raw`(?:[ \t]?(?:名称|全称|姓 ?名))? ?(?:[（(][^（）()]{1,10}[）)])?(?: ?[：:][\s_]*|\t)(?:[（(][^（）()]{0,8}[章字名][）)][\s_]*)?`
+const AFTER_LABEL = String.raw`(?:\s?(?:名\s?称|全\s?称|姓\s?名))?[ \n]?(?:[（(][^（）()]{1,10}[）)])?(?:\s?[：:][\s_]*|\t)(?:[（(][^（）()]{0,8}[章字名][）)][\s_]*)?`
 
 const LABELS: Record<KeyElementKind, string[]> = {
   'company-info': ['投标人', '投标单位'],
@@ -31,9 +33,12 @@ const LABELS: Record<KeyElementKind, string[]> = {
   'bidding-member': ['法定代表人', '项目经理', '项目负责人', '技术负责人'],
 }
 
-/** A form often spaces its labels out: "投 标 人". What follows one is looked at only, since it may be a label too. */
+/**
+ * A form often spaces its labels out: "投 标 人". In a narrow cell they go over two lines. What follows one is looked at
+ * only, since it may be a label too.
+ */
 function labelled(labels: readonly string[], name: string): RegExp {
-  const anyLabel = labels.map((label) => [...label].join(String.raw`[ \t]?`)).join('|')
+  const anyLabel = labels.map((label) => [...label].join(String.raw`\s?`)).join('|')
   return new RegExp(`(${anyLabel})(?=${AFTER_LABEL}(${name}))`, 'dgu')
 }
 
