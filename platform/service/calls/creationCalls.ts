@@ -10,7 +10,7 @@ import { jsonField } from '../http/jsonField'
 import { fileIn, type ReceivedForm, receiveFiles } from '../http/receiveFiles'
 import type { ServiceContext } from '../ServiceContext'
 import { type FileNumber, Kind, nowInSeconds, Status } from '../storage/StoredComparison'
-import { moveDurably } from '../storage/writeDurably'
+import { flush, moveDurably } from '../storage/writeDurably'
 
 const Config = z.looseObject({})
 
@@ -39,6 +39,7 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
     const { name, path } = access.file(earlier.replace(/^\d+-/, ''))
     const draft = received.newDraft()
     await copyFile(path, draft)
+    await flush(draft)
     return { name, path: draft }
   }
 

@@ -3,6 +3,7 @@ import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { RequestHandler } from 'express'
 import multer from 'multer'
+import { flush } from '../storage/writeDurably'
 import type { Access } from './Access'
 import { answer } from './answer'
 
@@ -38,6 +39,7 @@ export function receiveFiles(
     }
     let data: unknown
     try {
+      await Promise.all(drafts.map(flush))
       data = await take({ body: request.body, files, newDraft }, response.locals.access)
     } finally {
       await Promise.all(drafts.map((draft) => rm(draft, { recursive: true, force: true })))

@@ -1,4 +1,11 @@
 import { closeSync, fsyncSync, openSync, renameSync, writeFileSync } from 'node:fs'
+import { open } from 'node:fs/promises'
+
+/** Brings a large file's bytes to the disk. `moveDurably` would do it too, but nobody gets an answer meanwhile. */
+export async function flush(path: string): Promise<void> {
+  const file = await open(path, 'r+')
+  await file.sync().finally(() => file.close())
+}
 
 /** Gives a finished file its name, once its bytes are on the disk. */
 export function moveDurably(draft: string, path: string): void {
