@@ -1,3 +1,4 @@
+import { sortBy } from 'lodash-es'
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import type { Side } from '@/session/protocol/DiffRecord'
 import type { Passage } from '../documents/Passage'
@@ -30,7 +31,7 @@ export function comparePassages(left: Passage[], right: Passage[], config: Compa
     left: left[0] && { passage: left[0], after: false },
     right: right[0] && { passage: right[0], after: false },
   }
-  return pairs.map((pair) => {
+  const changed = pairs.map((pair) => {
     const neighbours: PlacedChange['neighbours'] = {}
     for (const side of ['left', 'right'] as const) {
       const passage = pair[side].at(-1)
@@ -39,7 +40,10 @@ export function comparePassages(left: Passage[], right: Passage[], config: Compa
     }
     return {
       ...pair,
+      page: reached.left?.passage.tokens[0]?.chars[0]?.page,
       changes: describeChanges(pair, unpaired, config).map((change) => ({ ...change, pair, neighbours })),
     }
   })
+  // footnotes come behind all the text, but a reader meets them on their pages
+  return sortBy(changed, 'page')
 }

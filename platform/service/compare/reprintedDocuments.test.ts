@@ -39,3 +39,24 @@ test('a program that spells a character as another of the same looks changes not
   const [left, right] = ['甲方人民户籍，3～5日 e-mail Łódź', '甲⽅⼈⺠⼾籍，3〜5⽇ e‑mail Ło\u0301dz\u0301']
   expect(summarize(await compare(await print(left), await print(right)))).toEqual([])
 })
+
+test('footnotes that stand on other pages change nothing, nor do they part the text that goes on behind them', async () => {
+  const sheet = (text: string, ...notes: string[]) =>
+    `<section style="position: relative; height: 240mm"><p>${text}
+      <div style="position: absolute; bottom: 0; font-size: 9pt"><hr style="width: 50mm; margin-left: 0">${notes.map((note) => `<p>${note}`).join('')}</div></section>`
+  const [rent, act] = [
+    '<sup>1</sup> Exclusive of heating and water.',
+    (year: number) => `<sup>2</sup> Housing Act ${year}.`,
+  ]
+  const [left, right] = [
+    sheet(
+      'Ames pays the rent<sup>1</sup> in advance.<p>Bird insures the house<sup>2</sup> and keeps',
+      rent,
+      act(1988),
+    ) + '<p>it in good repair.<p>The lease ends in May.',
+    sheet('Ames pays the rent<sup>1</sup> in advance.', rent) +
+      sheet('Bird insures the house<sup>2</sup> and keeps it in good repair.<p>The lease ends in May.', act(1985)),
+  ]
+  const result = await compare(await print(left), await print(right))
+  expect(summarize(result)).toEqual(['chars_change: 1988>1985'])
+})

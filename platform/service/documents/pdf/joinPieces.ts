@@ -8,7 +8,7 @@ import { lineText } from './tokenizeLines'
 const SHORTEST_FULL_LINE = 12
 
 /** Whether the reading has gone on to the next page or the next column. */
-const isBrokenOff = (last: Piece, next: Piece) => next.page > last.page || next.box[1] < last.box[1]
+export const isBrokenOff = (last: Piece, next: Piece) => next.page > last.page || next.box[1] < last.box[1]
 
 /** A paragraph goes on, over a page or a column, where its sentence does. */
 function goesOn(last: TextPiece, next: TextPiece): boolean {

@@ -8,6 +8,7 @@ import { isFilled } from './appendTable'
 import { findMerged } from './findMerged'
 import type { RunningTexts } from './findRunningTexts'
 import { joinPieces } from './joinPieces'
+import { partFootnotes } from './partFootnotes'
 import { type Piece, piecesOf } from './piecesOf'
 import type { IllustratedLine } from './placePictures'
 import { tokenizeLines } from './tokenizeLines'
@@ -63,8 +64,8 @@ function toPassages(piece: Piece, bodySize: number): Passage[] {
 /** A PDF's pages, as they are shown, as the comparison sees them. */
 export function readPassages(pages: PageLayout[], running: RunningTexts): ReadDocument {
   const bodySize = bodySizeOf(pages)
-  const pieces = joinPieces(piecesOf(pages, running))
-  const body = pieces.flatMap((piece) => toPassages(piece, bodySize))
+  const { text, notes } = partFootnotes(piecesOf(pages, running), pages, bodySize)
+  const body = [...joinPieces(text), ...joinPieces(notes)].flatMap((piece) => toPassages(piece, bodySize))
   markContents(body, pages.length)
   numberLevels(body)
   const { page_header, page_footer, lines } = running

@@ -1,0 +1,54 @@
+import { boxAround, widthOf } from '@platform/pdf-engine/layout/boxes'
+import type { PageLayout } from '@platform/pdf-engine/layout/PageLayout'
+import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
+import { isBrokenOff } from './joinPieces'
+import type { Piece } from './piecesOf'
+import { lineText } from './tokenizeLines'
+
+/** Of the page's width: a longer line ends a table, or parts the text. */
+const LONGEST_SEPARATOR = 0.35
+/** In points: how far from the margin the line may begin, and how long it is at least. */
+const INDENT = 24
+const NOTE = /^(?:[[(（［]?\d{1,3}(?!\d)|[①-⑳*†‡§]).*\p{L}/u
+
+function firstLineOf(piece: Piece) {
+  if (piece.kind === 'picture') return undefined
+  const [first] = piece.kind === 'text' ? piece.lines : piece.rows[0][0].lines
+  return first?.line
+}
+
+/** Whether a short line stands at the margin between two pieces of a column. */
+function areSeparated(above: Piece, below: Piece, margin: number, { rules, width }: PageLayout): boolean {
+  return rules.some(
+    (rule) =>
+      Math.abs(rule[0] - margin) < INDENT &&
+      widthOf(rule) > INDENT &&
+      widthOf(rule) < LONGEST_SEPARATOR * width &&
+      rule[1] > above.box[3] &&
+      rule[3] < below.box[1] + 1,
+  )
+}
+
+/**
+ * Takes the footnotes out of the text that they interrupt: on which page one stands is typesetting, and a Word document
+ * has them behind its text. They are in smaller type below a short line, and end a page or a column.
+ */
+export function partFootnotes(pieces: readonly Piece[], pages: readonly PageLayout[], bodySize: number) {
+  const [text, notes]: Piece[][] = [[], []]
+  for (const column of splitBefore(pieces, (piece, sofar) => isBrokenOff(sofar[sofar.length - 1], piece))) {
+    const [margin] = boxAround(column)
+    const last = notes.at(-1)
+    const startsNotes = (piece: Piece, index: number) => {
+      const line = firstLineOf(piece)
+      if (!line || index === 0 || !areSeparated(column[index - 1], piece, margin, pages[piece.page])) return false
+      const goesOn = last && piece.page - last.page < 2 && firstLineOf(last)?.fontSize === line.fontSize
+      return goesOn || NOTE.test(lineText(line))
+    }
+    const textEnd = column.findLastIndex((piece) => (firstLineOf(piece)?.fontSize ?? bodySize) >= bodySize) + 1
+    const start = column.findIndex((piece, index) => index >= textEnd && startsNotes(piece, index))
+    const end = start < 0 ? column.length : start
+    text.push(...column.slice(0, end))
+    notes.push(...column.slice(end))
+  }
+  return { text, notes }
+}
