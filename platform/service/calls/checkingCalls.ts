@@ -41,18 +41,18 @@ export function checkingCalls(context: ServiceContext): Router {
     .get('/datasets/:id/feedback', ({ params }, response) =>
       answer(response, { wrong: judged(response, params.id).wrongDiffs ?? [] }),
     )
-    .put('/datasets/:id/feedback', async ({ params, body }, response) => {
+    .put('/datasets/:id/feedback', ({ params, body }, response) => {
       const comparison = judged(response, params.id, 'change')
       const { id, type } = Mark.parse(body)
-      const { differences } = await comparisons.result(comparison)
+      const { differences } = comparisons.result(comparison)
       if (!differences.some((difference) => difference.id === id)) throw new ApiError(404, '差异点不存在')
       const others = comparison.wrongDiffs?.filter((wrong) => wrong !== id) ?? []
       comparisons.update(comparison, { wrongDiffs: type === 'wrong' ? [...others, id] : others })
       return answer(response)
     })
-    .post('/datasets/:id/feedback/push', async ({ params, body }, response) => {
+    .post('/datasets/:id/feedback/push', ({ params, body }, response) => {
       const comparison = judged(response, params.id)
-      await context.datasets.push(comparison, comparison.wrongDiffs ?? [], Push.parse(body).force)
+      context.datasets.push(comparison, comparison.wrongDiffs ?? [], Push.parse(body).force)
       return answer(response)
     })
 }

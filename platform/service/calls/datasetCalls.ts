@@ -71,9 +71,9 @@ export function datasetCalls({ datasets }: ServiceContext): Router {
       )
       return answer(response, pageOf(found, paging))
     })
-    .get('/datasets/:id', async ({ params }, response) => {
+    .get('/datasets/:id', ({ params }, response) => {
       const dataset = find(response, params.id)
-      const { differences, pageInfo } = await datasets.result(dataset)
+      const { differences, pageInfo } = datasets.result(dataset)
       return answer(response, {
         ...toRow(dataset),
         status: Status.DONE,
@@ -83,8 +83,8 @@ export function datasetCalls({ datasets }: ServiceContext): Router {
         fix_results: fixResultsOf(dataset),
       })
     })
-    .get('/datasets/:id/data', async ({ params }, response) =>
-      answer(response, { result: (await datasets.result(find(response, params.id))).differences }),
+    .get('/datasets/:id/data', ({ params }, response) =>
+      answer(response, { result: datasets.result(find(response, params.id)).differences }),
     )
     .get('/datasets/:id/files/:side/download_pdf', ({ params }, response) => {
       const [dataset, file] = [find(response, params.id), FILES.get(params.side)]

@@ -9,18 +9,16 @@ export function resultCalls(context: ServiceContext): Router {
   const views = (response: Response, id: string) => resultViews(context, response.locals.access.comparison(id))
 
   return Router()
-    .get('/compares/:id', async ({ params, query }, response) => {
-      const info = await views(response, params.id).info(query.reverse === 'true')
+    .get('/compares/:id', ({ params, query }, response) => {
+      const info = views(response, params.id).info(query.reverse === 'true')
       return answer(response, { ...info, token: tokenOf(response.locals.access.comparison(params.id)) })
     })
-    .get('/compares/:id/data', async ({ params }, response) =>
-      answer(response, await views(response, params.id).data()),
+    .get('/compares/:id/data', ({ params }, response) => answer(response, views(response, params.id).data()))
+    .post('/compares/:id/contexts', ({ params, body }, response) =>
+      answer(response, views(response, params.id).contexts(body)),
     )
-    .post('/compares/:id/contexts', async ({ params, body }, response) =>
-      answer(response, await views(response, params.id).contexts(body)),
-    )
-    .get('/compares/:id/files/:file/syllabus', async ({ params }, response) =>
-      answer(response, await views(response, params.id).syllabus(params.file)),
+    .get('/compares/:id/files/:file/syllabus', ({ params }, response) =>
+      answer(response, views(response, params.id).syllabus(params.file)),
     )
     .get('/compares/:id/excel', async ({ params }, response) => {
       const comparison = response.locals.access.comparison(params.id)

@@ -12,9 +12,9 @@ export function resultViews({ comparisons }: ServiceContext, comparison: StoredC
 
   return {
     /** Of a reversed comparison the client swaps ids, names and pages itself, but not the render modes. */
-    async info(isReversed = false): Promise<CompareInfo> {
+    info(isReversed = false): CompareInfo {
       const { id, name1 = '', name2 = '', status, similarity } = comparison
-      const { pageInfo } = await read()
+      const { pageInfo } = read()
       return {
         cmp_id: id,
         file1_id: fileId(id, 1),
@@ -33,20 +33,20 @@ export function resultViews({ comparisons }: ServiceContext, comparison: StoredC
       }
     },
 
-    async data() {
-      const { differences, total_diff, detail_diff_count } = await read()
+    data() {
+      const { differences, total_diff, detail_diff_count } = read()
       return { result: differences, total_diff, detail_diff_count }
     },
 
-    async contexts(body: unknown) {
+    contexts(body: unknown) {
       const ids = DiffIds.parse(body).diff_ids
-      const { contexts } = await read()
+      const contexts = comparisons.contexts(comparison)
       return Object.fromEntries(ids.map((id) => [id, contexts[Number(id)] ?? { diffs: null }]))
     },
 
-    async syllabus(id: string) {
+    syllabus(id: string) {
       const { file } = comparisons.file(id, comparison)
-      return { syllabus: (await read()).syllabus[file - 1] }
+      return { syllabus: read().syllabus[file - 1] }
     },
   }
 }

@@ -95,17 +95,15 @@ export function shareVisitorCalls(context: ServiceContext): Router {
       if (isExpired(share)) return refuse(response, '分享链接已失效', Refusal.INVALID)
       return opens(share, body) ? answer(response) : refuse(response, '分享密码错误', Refusal.WRONG_PASSWORD)
     })
-    .post('/share/:key', async ({ params, body }, response, next) =>
-      params.key.startsWith(KEY_PREFIX) ? answer(response, await open(params.key, body).info()) : next(),
+    .post('/share/:key', ({ params, body }, response, next) =>
+      params.key.startsWith(KEY_PREFIX) ? answer(response, open(params.key, body).info()) : next(),
     )
-    .post('/share/:key/data', async ({ params, body }, response) =>
-      answer(response, await open(params.key, body).data()),
+    .post('/share/:key/data', ({ params, body }, response) => answer(response, open(params.key, body).data()))
+    .post('/share/:key/contexts', ({ params, body }, response) =>
+      answer(response, open(params.key, body).contexts(body)),
     )
-    .post('/share/:key/contexts', async ({ params, body }, response) =>
-      answer(response, await open(params.key, body).contexts(body)),
-    )
-    .post('/share/:key/files/:file/syllabus', async ({ params, body }, response) =>
-      answer(response, await open(params.key, body).syllabus(params.file)),
+    .post('/share/:key/files/:file/syllabus', ({ params, body }, response) =>
+      answer(response, open(params.key, body).syllabus(params.file)),
     )
     .post('/share/:key/files/:file/search', async ({ params, body }, response) =>
       answer(response, await open(params.key, body).search(params.file, body)),

@@ -3,7 +3,7 @@ import type { DiffContext } from '@/session/protocol/DiffContext'
 import type { DiffRecord } from '@/session/protocol/DiffRecord'
 import type { SyllabusItem } from '@/session/protocol/SyllabusItem'
 
-/** What `result.json` holds. Pairs are left document, right document. */
+/** What is stored of a comparison. Pairs are left document, right document. */
 export interface ComparisonResult {
   differences: DiffRecord[]
   /** Without headers and footers, which the client counts apart. */

@@ -1,5 +1,4 @@
-import { readFile } from 'node:fs/promises'
-import type { ComparisonResult } from '../compare/ComparisonResult'
+import { readWholeResult } from '../storage/resultFiles'
 import { describeDifference } from './describeDifference'
 import { columnsOf, writeWorkbook } from './writeWorkbook'
 
@@ -7,7 +6,7 @@ const COLUMNS = columnsOf({ 序号: 6, 差异类型: 16, 文档1页码: 11, 文�
 
 /** Writes the differences in the stored result at `path` as a workbook, one row each. */
 export async function differenceTable({ path, resultPath }: { path: string; resultPath: string }): Promise<void> {
-  const result: ComparisonResult = JSON.parse(await readFile(path, 'utf8'))
+  const result = readWholeResult(path)
   const rows = result.differences.map((record, index) => {
     const { kind, left, right } = describeDifference(result, record)
     const sides = [left, right].flatMap(({ places, text }) => [places.map(({ page }) => page + 1).join('、'), text])

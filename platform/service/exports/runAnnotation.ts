@@ -1,5 +1,6 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import type { Side } from '@/session/protocol/DiffRecord'
+import { readWholeResult } from '../storage/resultFiles'
 import { annotatePdf, type PdfMark } from './annotatePdf'
 import { differenceMarks } from './pdfMarks'
 
@@ -11,8 +12,6 @@ interface AnnotationExport {
 }
 
 export async function runAnnotation({ path, marks, resultPath }: AnnotationExport): Promise<void> {
-  const found = Array.isArray(marks)
-    ? marks
-    : differenceMarks(JSON.parse(await readFile(marks.comparison, 'utf8')), marks.side)
+  const found = Array.isArray(marks) ? marks : differenceMarks(readWholeResult(marks.comparison), marks.side)
   await writeFile(resultPath, await annotatePdf(await readFile(path), found))
 }

@@ -4,7 +4,7 @@ import type { ComparisonJob } from '../compare/ComparisonJob'
 import { compareDocuments } from '../compare/compareDocuments'
 import { type Reader, readPair } from '../office/readPair'
 import { storeRenditions } from '../office/storeRenditions'
-import { writeDurably } from '../storage/writeDurably'
+import { writeResult } from '../storage/resultFiles'
 import { storeDocumentText } from '../text/storeDocumentText'
 
 /** A long document that is slow to read is reported at least this often, in seconds: the queue ends what is silent. */
@@ -50,7 +50,7 @@ export async function runComparison(job: ComparisonJob, onProgress: (progress: C
   storeRenditions(job.documents, [left, right])
   storeDocumentText(job.documents[0].path, left)
   storeDocumentText(job.documents[1].path, right)
-  writeDurably(job.resultPath, result)
+  writeResult(job.resultPath, result)
   time_table.process_finished_time = now()
   return { total_diff: result.total_diff, similarity: result.similarity, time_table }
 }

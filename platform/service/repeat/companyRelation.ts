@@ -3,7 +3,10 @@ import type { CompanyRelation } from '@/session/api/similarity'
 import type { RepeatResult } from './RepeatChecker'
 
 /** The two bidders, joined by a person whom both name; else why there is no such chain. */
-export function companyRelation({ bidders: [left, right], review }: RepeatResult): CompanyRelation | string {
+export function companyRelation({
+  bidders: [left, right],
+  review,
+}: Pick<RepeatResult, 'bidders' | 'review'>): CompanyRelation | string {
   if (!left || !right) return '未能从两份文档中都读到投标人名称，无法判断关联关系'
   const shared = review.correlations.find(
     ({ type, cmp_type }) => type !== 'company-info' && cmp_type === RECHECK_CMP_TYPE.EQUAL,

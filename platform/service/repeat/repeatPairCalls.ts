@@ -26,17 +26,17 @@ export function repeatPairCalls({ comparisons }: ServiceContext): Router {
   }
 
   return Router()
-    .get('/similarity/compares/:id/elements-index/data', async ({ params }, response) => {
-      const [left, right] = (await findPair(response, params.id).read()).passageCounts
+    .get('/similarity/compares/:id/elements-index/data', ({ params }, response) => {
+      const [left, right] = findPair(response, params.id).read().passageCounts
       answerBare(response, { left: range(left), right: range(right) })
     })
-    .get('/similarity/compares/:id/recheck-data', async ({ params }, response) =>
-      answerBare(response, (await findPair(response, params.id).read()).review),
+    .get('/similarity/compares/:id/recheck-data', ({ params }, response) =>
+      answerBare(response, findPair(response, params.id).read().review),
     )
-    .delete('/similarity/compares/:id/correlation', async ({ params, body }, response) => {
+    .delete('/similarity/compares/:id/correlation', ({ params, body }, response) => {
       const { pair, read } = findPair(response, params.id, 'change')
       const key = FindingKey.parse(body)
-      const { review } = await read()
+      const { review } = read()
       const findings = key.type === 'correlations' ? review.correlations : review.recheck_relations[key.side]
       if (!findings.some(({ index }) => index === key.index)) throw new ApiError(404, '该条数据不存在')
       comparisons.update(pair, { deletedFindings: [...(pair.deletedFindings ?? []), key.index] })
@@ -48,8 +48,8 @@ export function repeatPairCalls({ comparisons }: ServiceContext): Router {
       const [left, right] = places.map((place) => ({ ...documents[place].meta, file_name: documents[place].name }))
       return answer(response, { left, right })
     })
-    .get('/similarity/compares/:id/company-relation', async ({ params }, response) => {
-      const relation = companyRelation(await findPair(response, params.id).read())
+    .get('/similarity/compares/:id/company-relation', ({ params }, response) => {
+      const relation = companyRelation(findPair(response, params.id).read())
       if (typeof relation === 'string') answerBare(response, { status: 'ok', data: {}, message: relation })
       else answer(response, relation)
     })

@@ -1,6 +1,7 @@
 import { RECHECK_CMP_TYPE, RECHECK_TYPE_INFO } from '@/session/api/recheckTypes'
 import { readPageKey } from '@/store/formatDiff/formatBox'
 import { columnsOf, type Row, type Table, writeWorkbook } from '../exports/writeWorkbook'
+import { readContexts } from '../storage/resultFiles'
 import type { StoredComparison } from '../storage/StoredComparison'
 import type { RepeatResult } from './RepeatChecker'
 import { readPairResult } from './readPairResult'
@@ -17,10 +18,11 @@ interface ProjectExport {
   resultPath: string
 }
 
-const readPairs = ({ pairs }: ProjectExport): Promise<ReportedPair[]> =>
-  Promise.all(
-    pairs.map(async ({ pair, path }) => ({ pair, result: path ? await readPairResult(path, pair) : undefined })),
-  )
+const readPairs = ({ pairs }: ProjectExport): ReportedPair[] =>
+  pairs.map(({ pair, path }) => ({
+    pair,
+    result: path === undefined ? undefined : { ...readPairResult(path, pair), contexts: readContexts(path) },
+  }))
 
 const PAIR_COLUMNS = { 查重ID: 8, 文档1: 26, 文档2: 26 }
 const VERDICTS: Record<number, string> = {
@@ -54,7 +56,7 @@ const pointsOf = ({ pair, result }: ReportedPair) =>
 
 /** Writes every pair with its rate, and the points that are not ignored. */
 export async function repeatTable(job: ProjectExport): Promise<void> {
-  const pairs = await readPairs(job)
+  const pairs = readPairs(job)
   const rates = toTable('查重结果', { '重复率（%）': 13, 重复点: 9, 状态: 40 }, pairs, (reported) => [
     [reported.result?.similarity, pointsOf(reported)?.length, reported.result ? '查重完成' : failureOf(reported)],
   ])
@@ -94,7 +96,7 @@ function describeFinding(finding: Finding, scope: string): Row {
 /** Writes the key elements that remain after the review. A pair that was not reviewed says so. */
 export async function keyElementTable(job: ProjectExport): Promise<void> {
   const columns = { 审查类型: 20, 范围: 12, 结论: 10, 内容1: 28, 页码1: 8, 内容2: 28, 页码2: 8, 说明: 50 }
-  const sheet = toTable('关键要素', columns, await readPairs(job), (reported) => {
+  const sheet = toTable('关键要素', columns, readPairs(job), (reported) => {
     if (!reported.result)
       return [[undefined, undefined, '未审查', undefined, undefined, undefined, undefined, failureOf(reported)]]
     const { correlations, recheck_relations: within } = reported.result.review

@@ -5,7 +5,8 @@ import { htmlPathOf, isWorkbook } from '../documents/documentFormat'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { readPdf } from '../documents/readPdf'
 import { refuseNameless } from '../documents/refuseNameless'
-import { writeDurably, writeFileDurably } from '../storage/writeDurably'
+import { writeResult } from '../storage/resultFiles'
+import { writeFileDurably } from '../storage/writeDurably'
 import { storeDocumentText } from '../text/storeDocumentText'
 import type { KnownCompany } from './findRelatedParties'
 import type { RepeatRule } from './findRepeats'
@@ -63,7 +64,7 @@ export async function runRepeatJob(job: RepeatJob, onProgress: (progress: Compar
   const parse1_start_time = Date.now() / 1000
   const left = await prepared(job.documents[0], job.project.hasBaseline)
   const result = checker.check(left, await prepared(job.documents[1]), job.rule)
-  writeDurably(job.resultPath, result)
+  writeResult(job.resultPath, result)
   const [file1_page_count, file2_page_count] = result.pageInfo.map(({ length }) => length)
   const time_table = { parse1_start_time, process_finished_time: Date.now() / 1000 }
   return {

@@ -1,14 +1,13 @@
 import { randomUUID } from 'node:crypto'
 import { EventEmitter } from 'node:events'
 import { mkdirSync, rmSync } from 'node:fs'
-import { readFile } from 'node:fs/promises'
 import { extname, join, resolve } from 'node:path'
 import { ApiError, ErrorType } from '../base/ApiError'
-import type { ComparisonResult } from '../compare/ComparisonResult'
 import { LOCAL_ID } from './Account'
 import { type ComparisonFigures, figuresOf } from './ComparisonFigures'
 import { IdSequence } from './IdSequence'
 import { RecordStore } from './RecordStore'
+import { readContexts, readResult } from './resultFiles'
 import {
   type ExportKind,
   type FileNumber,
@@ -186,9 +185,15 @@ export class ComparisonStore {
     }
   }
 
-  async result<Result = ComparisonResult>(comparison: StoredComparison): Promise<Result> {
+  /** Without its contexts. */
+  result(comparison: StoredComparison) {
     this.requireResult(comparison)
-    return JSON.parse(await readFile(this.resultPath(comparison), 'utf8'))
+    return readResult(this.resultPath(comparison))
+  }
+
+  contexts(comparison: StoredComparison) {
+    this.requireResult(comparison)
+    return readContexts(this.resultPath(comparison))
   }
 
   /** Of a further file in the comparison's folder, which goes with it. `name` must never come from outside. */

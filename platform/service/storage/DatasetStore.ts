@@ -1,5 +1,4 @@
-import { copyFileSync, readFileSync } from 'node:fs'
-import { readFile } from 'node:fs/promises'
+import { copyFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { CompareTimeTable } from '@/session/protocol/CompareRecord'
 import type { DiffId, DiffRecord } from '@/session/protocol/DiffRecord'
@@ -9,6 +8,7 @@ import type { ComparisonResult } from '../compare/ComparisonResult'
 import { isPdf } from '../documents/documentFormat'
 import type { ComparisonStore } from './ComparisonStore'
 import { RecordStore } from './RecordStore'
+import { readResult } from './resultFiles'
 import { type FileNumber, Status, type StoredComparison } from './StoredComparison'
 import { moveDurably, writeDurably } from './writeDurably'
 
@@ -30,7 +30,7 @@ export interface StoredDataset {
 
 const runOf = ({ time_table }: StoredComparison) => time_table?.process_finished_time
 
-function signatureOf({ contexts }: ComparisonResult, record: DiffRecord): string {
+function signatureOf(contexts: ComparisonResult['contexts'], record: DiffRecord): string {
   const texts = contexts[Number(record.id)]?.diffs?.map(({ left, right }) => [left.text, right.text])
   return JSON.stringify([getDiffFilterType(record), texts])
 }
@@ -54,15 +54,20 @@ export class DatasetStore {
   }
 
   /** Without `force` an earlier copy of the comparison stays as it is. */
-  async push(comparison: StoredComparison, wrongIds: readonly DiffId[], force = false): Promise<void> {
+  push(comparison: StoredComparison, wrongIds: readonly DiffId[], force = false): void {
     const { id: comparisonId, name1 = '', name2 = '', created_utc } = comparison
-    const [result, checkedRun] = [await this.comparisons.result(comparison), runOf(comparison)]
+    const [result, checkedRun] = [this.comparisons.result(comparison), runOf(comparison)]
     if (!isPdf(name1) || !isPdf(name2)) throw new ApiError(409, '只有两份 PDF 文档的比对才能加入测试集')
     const earlier = this.#madeFrom(comparison)
     if (earlier && !force) return
 
     const wrong = result.differences.filter(({ id }) => wrongIds.some((wrongId) => String(wrongId) === String(id)))
-    const reported = wrong.map((record) => ({ id: record.id, signature: signatureOf(result, record), isFixed: false }))
+    const contexts = this.comparisons.contexts(comparison)
+    const reported = wrong.map((record) => ({
+      id: record.id,
+      signature: signatureOf(contexts, record),
+      isFixed: false,
+    }))
     const copy = (id: number): StoredDataset => {
       for (const file of [1, 2] as const) {
         const path = this.filePath({ id }, file)
@@ -80,8 +85,8 @@ export class DatasetStore {
     return this.#records.path(id, `file${file}.pdf`)
   }
 
-  async result({ id }: StoredDataset): Promise<ComparisonResult> {
-    return JSON.parse(await readFile(this.#records.path(id, RESULT), 'utf8'))
+  result({ id }: StoredDataset) {
+    return readResult(this.#records.path(id, RESULT))
   }
 
   #madeFrom({ id }: StoredComparison): StoredDataset | undefined {
@@ -93,8 +98,9 @@ export class DatasetStore {
     const dataset = comparison.status === Status.DONE ? this.#madeFrom(comparison) : undefined
     if (!dataset || dataset.checkedRun === runOf(comparison) || !this.comparisons.find(comparison.id)) return
     // at once, so that whoever sees the run finished finds the set up to date
-    const result: ComparisonResult = JSON.parse(readFileSync(this.comparisons.resultPath(comparison), 'utf8'))
-    const remaining = new Set(result.differences.map((record) => signatureOf(result, record)))
+    const { differences } = this.comparisons.result(comparison)
+    const contexts = this.comparisons.contexts(comparison)
+    const remaining = new Set(differences.map((record) => signatureOf(contexts, record)))
     const reported = dataset.reported.map((each) => ({ ...each, isFixed: !remaining.has(each.signature) }))
     this.#records.update(dataset, { reported, checkedRun: runOf(comparison) })
   }

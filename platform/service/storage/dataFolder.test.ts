@@ -1,5 +1,6 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { makePdf } from '@tests/fixtures/makePdf'
 import { ApiClient } from '@tests/harness/ApiClient'
 import { startTestService } from '@tests/harness/startTestService'
 import { temporaryFolder } from '@tests/harness/temporaryFolder'
@@ -58,6 +59,20 @@ test("a folder from before there were accounts is the local user's, whose sessio
   const returning = Object.assign(new ApiClient(url), { cookie: 'tavrelle_session=old' })
   await expect(returning.call('GET /user/info')).resolves.toMatchObject({ id: 1, show_service_agreement: false })
   expect(await api.row(7)).toMatchObject({ uid: 1, nickname: '本机用户' })
+})
+
+test('a result that an earlier version wrote in one file still opens and is exported', async () => {
+  const { api, dataDir } = await startTestService()
+  const [left, right] = [await makePdf({ pages: ['价款十元'] }), await makePdf({ pages: ['价款百元'] })]
+  const { id } = await api.compare({ left, right })
+  const texts = () => api.call(`POST /compares/${id}/contexts`, { diff_ids: [1] })
+  const written = await texts()
+  const file = join(dataDir, `comparisons/${id}/result.json`)
+  const contexts = JSON.parse(readFileSync(`${file}.contexts`, 'utf8'))
+  writeFileSync(file, JSON.stringify({ ...JSON.parse(readFileSync(file, 'utf8')), contexts }))
+  rmSync(`${file}.contexts`)
+  expect(await texts()).toEqual(written)
+  expect((await api.fetch(`GET /compares/${id}/excel`)).status).toBe(200)
 })
 
 test('a session ends after 30 days; one that was stored without a time counts from the next start', async () => {
