@@ -250,6 +250,37 @@ test('every kind of key element is shown with its line, deleted, and found again
   expect(unexpected(problems)).toEqual([])
 })
 
+test('a window whose pair has been checked again deletes and ignores nothing of the new result, and loads it', {
+  timeout: TIME_LIMIT,
+}, async () => {
+  const { service, page } = await openRumikVe()
+  const { project, pairs } = await createRepeatProject(service.api, { 'A.pdf': A, 'B.pdf': B })
+  const [{ id, config }] = pairs
+  const pair = pairPage(page)
+  const notice = page.getByText('比对已重新解析')
+  await page.goto(`./#/repeatCheckResult/${id}`)
+  await pair.shows('1 / 5')
+  await page.locator('.merge-switch .el-switch').click()
+
+  async function deleteFinding() {
+    await pair.review('授权代表交叉审查', '不一致')
+    await pair.button('删除').click()
+    await confirm(page)
+  }
+  for (const change of [() => pair.toggleIgnored(1), deleteFinding]) {
+    await pair.shows('1 / 6')
+    await service.api.call(`POST /launch-compare/${id}`, { config })
+    await endedProject(service.api, project.id)
+    await change()
+    await notice.waitFor()
+    await notice.waitFor({ state: 'detached' })
+  }
+  await pair.shows('1 / 6')
+  expect(await service.api.call(`GET /compare/${id}/disregard`)).toEqual([])
+  await pair.review('授权代表交叉审查', '不一致')
+  await page.getByText('授权代表不同：张敏、陈静').waitFor()
+})
+
 test('a workbook of two sheets is the baseline of a related-party check', { timeout: TIME_LIMIT }, async () => {
   const { service, page, problems } = await openRumikVe()
   const [list, pair] = [projectList(page), pairPage(page)]

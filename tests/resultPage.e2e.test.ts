@@ -216,6 +216,25 @@ test('KOSMAR: an ignored difference is stepped over, stays ignored, and can be r
   await expect.poll(ignored).toHaveLength(2)
 })
 
+test('KOSMAR: a window whose comparison has been run again ignores none of the new differences, and loads them', async () => {
+  const { service, id, page, result } = await compareContracts({ APP_DIST: 'KOSMAR' })
+  await page.goto(`#/diffResult/${id}`)
+  await result.shows('1 / 5')
+  for (const position of ['2 / 5', '3 / 5', '4 / 5']) {
+    await result.button('下一处').click()
+    await result.shows(position)
+  }
+
+  // without the chapter's title, the court takes the fourth place
+  await service.api.call(`POST /launch-compare/${id}`, { config: { ignore_chapter_title: true } })
+  await service.api.ended(id)
+  await page.locator('.diff-control-item.active').hover()
+  await page.locator('.svg-font-icon.icon-ignore').click()
+  await page.getByText('比对已重新解析').waitFor()
+  await result.shows('1 / 4')
+  expect(await service.api.call(`GET /compare/${id}/disregard`)).toEqual([])
+})
+
 test('of ten comparisons opened while the one before still loads, the last is shown and nothing else', async () => {
   const { service, id: last, page, result, problems } = await compareContracts()
   const [left, right] = await Promise.all([typeset(['# 其他', '甲方付款。']), typeset(['# 其他', '乙方付款。'])])

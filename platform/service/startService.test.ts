@@ -58,7 +58,7 @@ describe('signing in', () => {
 
   test('enciphered bodies and tunnelled methods are understood', async () => {
     const dataDir = temporaryFolder()
-    new ComparisonStore(dataDir, () => {}).create({ uid: 1 })
+    new ComparisonStore(dataDir, () => {}).create({ uid: 1, status: Status.DONE })
     const config = { enable_csrf_token: false, binary_json: true, http_secure_map: true }
     const key = DEFAULT_SETTINGS.MY_KEY
     const service = await startService({ dataDir, config, dataKey: key, account: { name: 'li', password: '密码' } })

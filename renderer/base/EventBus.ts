@@ -8,6 +8,8 @@ export interface PageEvents {
   'refresh-recheck-line': []
   'open-apply-invoices': []
   'open-service-agreement-dialog': []
+  /** The comparison on screen has been run again since its result was loaded. */
+  'result-outdated': []
   /** Nobody has clicked for as long as the edition allows. */
   idle: []
 }

@@ -60,7 +60,7 @@ test.each([{ status: 0 }, { expire: 1000 }])('after %o an open list stream tells
   const { id } = await li.call<{ id: number }>('POST /compares/new', {})
   const stream = await li.fetch('POST /compares', { sse: true })
   await admin.call('PUT /user_management', { uid, ...change })
-  await admin.call(`PUT /compare/${id}/disregard`, { diff_ids: [] })
+  await admin.call(`POST /share/${id}`)
   expect(await stream.text()).not.toContain('event: update')
 })
 

@@ -3,6 +3,7 @@ import { createRepeatProject } from '@tests/harness/createRepeatProject'
 import { startTestService } from '@tests/harness/startTestService'
 import { expect, test } from 'vitest'
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
+import { ErrorType } from '../base/ApiError'
 
 const [a, b, c] = await Promise.all(['价款十元', '价款九元', '价款八元'].map((text) => makePdf({ pages: [text] })))
 const ids = (rows: CompareRecord[]) => rows.map(({ id }) => id)
@@ -41,4 +42,23 @@ test('an administrator’s marks find their comparison, until it is compared aga
 
   await admin.call(`POST /launch-compare/${id}`, {})
   expect([await found(), await admin.call(`GET ${path}`)]).toEqual([[], { wrong: [] }])
+})
+
+test('once it is compared again, no call takes an id of the run before for one of the new differences', async () => {
+  const admin = await (await startTestService()).signInAs('admin')
+  const { id } = await admin.compare({ left: a, right: b })
+  const calls = [
+    [`POST /compares/${id}/contexts`, { diff_ids: [1] }],
+    [`PUT /compare/${id}/disregard`, { diff_ids: [1] }],
+    [`PUT /datasets/${id}/feedback`, { id: 1, type: 'wrong' }],
+  ] as const
+  for (const [call, body] of calls) await admin.call(call, body)
+  await admin.call(`POST /launch-compare/${id}`, {})
+  // while it runs, too
+  for (let round = 0; round < 2; round++) {
+    for (const [call, body] of calls)
+      await expect(admin.call(call, body)).rejects.toMatchObject({ type: ErrorType.NO_RESULT })
+    await admin.ended(id)
+  }
+  expect(await admin.call(`GET /compare/${id}/disregard`)).toEqual([])
 })

@@ -45,6 +45,7 @@ export function checkingCalls(context: ServiceContext): Router {
       const comparison = judged(response, params.id, 'change')
       const { id, type } = Mark.parse(body)
       const { differences } = comparisons.result(comparison)
+      comparisons.requireLatestResult(comparison, [id])
       if (!differences.some((difference) => difference.id === id)) throw new ApiError(404, '差异点不存在')
       const others = comparison.wrongDiffs?.filter((wrong) => wrong !== id) ?? []
       comparisons.update(comparison, { wrongDiffs: type === 'wrong' ? [...others, id] : others })

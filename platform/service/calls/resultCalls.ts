@@ -34,9 +34,10 @@ export function resultCalls(context: ServiceContext): Router {
       answer(response, response.locals.access.comparison(params.id).ignoredDiffs ?? []),
     )
     .put('/compare/:id/disregard', ({ params, body }, response) => {
-      comparisons.update(response.locals.access.comparison(params.id, 'change'), {
-        ignoredDiffs: DiffIds.parse(body).diff_ids,
-      })
+      const comparison = response.locals.access.comparison(params.id, 'change')
+      const { diff_ids } = DiffIds.parse(body)
+      comparisons.requireLatestResult(comparison, diff_ids)
+      comparisons.update(comparison, { ignoredDiffs: diff_ids })
       return answer(response)
     })
 }

@@ -40,6 +40,7 @@ export function resultViews({ comparisons }: ServiceContext, comparison: StoredC
 
     contexts(body: unknown) {
       const ids = DiffIds.parse(body).diff_ids
+      comparisons.requireLatestResult(comparison, ids)
       const contexts = comparisons.contexts(comparison)
       return Object.fromEntries(ids.map((id) => [id, contexts[Number(id)] ?? { diffs: null }]))
     },

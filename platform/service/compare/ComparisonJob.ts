@@ -11,4 +11,6 @@ export interface ComparisonJob {
   documents: [JobDocument, JobDocument]
   config: CompareConfig
   resultPath: string
+  /** No id in the result is lower. */
+  idsFrom?: number
 }

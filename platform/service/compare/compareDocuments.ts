@@ -51,6 +51,7 @@ export function compareDocuments(
   first: ReadDocument,
   second: ReadDocument,
   config: CompareConfig = {},
+  idsFrom = 0,
 ): ComparisonResult {
   shareDrawings([first, second])
   const [left, right] = [adoptRunningTexts(first, second), adoptRunningTexts(second, first)]
@@ -61,7 +62,7 @@ export function compareDocuments(
   function report(change: PlacedChange, ...repeats: PlacedChange[]) {
     const option = IGNORED_BY[change.subType ?? '']
     if (option && config[option]) return []
-    const id = differences.length + 1
+    const id = idsFrom + differences.length + 1
     const record = toRecord(change, id, { left, right })
     const type = getDiffFilterType(record)
     for (const repeat of repeats) addPages(record, toRecord(repeat, id, { left, right }))

@@ -21,6 +21,9 @@ export const FORGOTTEN_OUTCOME = {
   deletedFindings: undefined,
 }
 
+/** More than any result has. */
+const IDS_OF_A_RUN = 1_000_000
+
 /** One place in the queue: a single comparison, or a folder or a repeat check's project with those of its pairs that wait. */
 export interface QueueItem {
   /** Of the comparison or its folder. */
@@ -53,9 +56,12 @@ export class ComparisonQueue {
 
   /** Also one that is running: it starts anew. */
   add(comparison: StoredComparison, changes: Partial<StoredComparison>): void {
+    const { ticket, idsFrom = 0 } = comparison
     this.store.update(comparison, {
       ...FORGOTTEN_OUTCOME,
       ...changes,
+      // whatever has a ticket has been in the queue before
+      idsFrom: ticket === undefined ? undefined : idsFrom + IDS_OF_A_RUN,
       status: Status.QUEUED,
       ticket: this.jobs.nextTicket(),
     })
@@ -101,6 +107,7 @@ export class ComparisonQueue {
           documents: [document(1), document(2)],
           config: comparison.config,
           resultPath: store.resultPath(comparison),
+          idsFrom: comparison.idsFrom,
         }
         if (!isProject(project)) return job
         const isLast = !store.pairsOf(project.id).some(({ status }) => status === Status.QUEUED)

@@ -46,7 +46,7 @@ export async function runComparison(job: ComparisonJob, onProgress: (progress: C
     read,
   )
   time_table.process_start_time = now()
-  const result = compareDocuments(left, right, job.config)
+  const result = compareDocuments(left, right, job.config, job.idsFrom)
   storeRenditions(job.documents, [left, right])
   storeDocumentText(job.documents[0].path, left)
   storeDocumentText(job.documents[1].path, right)

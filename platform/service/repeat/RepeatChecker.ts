@@ -90,7 +90,7 @@ export class RepeatChecker {
     }
   }
 
-  check(left: PreparedDocument, right: PreparedDocument, rule: RepeatRule): RepeatResult {
+  check(left: PreparedDocument, right: PreparedDocument, rule: RepeatRule, idsFrom = 0): RepeatResult {
     const named = left.parties.length > 0 ? findRelatedParties(left.parties, left.text, right.text) : undefined
     const { byName = [], byShortName = [] } = named ?? {}
     const seeds = locateSeeds(left.text, right.text)
@@ -101,7 +101,7 @@ export class RepeatChecker {
       ...orderBy(copied, 'words', 'desc'),
     ]
     const points = choosePoints([...repeats, ...names], left.text, right.text).map((repeat, index) =>
-      toPoint(repeat, index + 1, left.text, right.text),
+      toPoint(repeat, idsFrom + index + 1, left.text, right.text),
     )
 
     // Looked for from the right as well: from the left, only the first places of a much-repeated passage are found.
@@ -125,7 +125,7 @@ export class RepeatChecker {
       pageInfo: [left.pageInfo, right.pageInfo],
       similarity: Math.max(...shares),
       passageCounts: [left.text.passages.length, right.text.passages.length],
-      review: reviewKeyElements(left.keyElements, right.keyElements),
+      review: reviewKeyElements(left.keyElements, right.keyElements, idsFrom),
       bidders: [bidderOf(left), bidderOf(right)],
     }
   }

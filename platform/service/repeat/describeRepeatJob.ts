@@ -6,7 +6,7 @@ import type { RepeatJob } from './runRepeatJob'
 
 /** The job of one pair, from what a comparison's would be. */
 export function describeRepeatJob(
-  { documents, config, resultPath }: ComparisonJob,
+  { documents, config, resultPath, idsFrom }: ComparisonJob,
   project: ProjectSettings & { id: number },
   { companies, isLast }: { companies: KnownCompany[]; isLast: boolean },
 ): RepeatJob {
@@ -27,6 +27,7 @@ export function describeRepeatJob(
       minRatio: threshold > 1 ? threshold / 100 : threshold,
     },
     resultPath,
+    idsFrom,
     isLast,
   }
 }

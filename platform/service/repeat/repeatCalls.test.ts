@@ -5,6 +5,7 @@ import type { ApiClient } from '@tests/harness/ApiClient'
 import { createRepeatProject, endedProject, projectUpload } from '@tests/harness/createRepeatProject'
 import { startTestService } from '@tests/harness/startTestService'
 import { expect, test } from 'vitest'
+import { ErrorType } from '../base/ApiError'
 import type { Review } from './reviewKeyElements'
 
 const { A, B, C, D } = await makeTenders()
@@ -58,7 +59,13 @@ test('a project keeps its results, ignored points and deletions over a restart, 
 
   await api.call(`POST /launch-compare/${pairs[0].id}`, { config: pairs[0].config })
   await endedProject(api, project.id)
-  expect((await reviewOf(api)).correlations).toContainEqual(manager)
+  expect((await reviewOf(api)).correlations).toContainEqual({ ...manager, index: expect.any(Number) })
+  // a window may still show the result from before, where these ids meant other things
+  for (const [call, body] of [
+    [`DELETE ${pair}/correlation`, { type: 'correlations', index: manager?.index }],
+    [`PUT /compare/${pairs[0].id}/disregard`, { diff_ids: [3] }],
+  ] as const)
+    await expect(api.call(call, body)).rejects.toMatchObject({ type: ErrorType.NO_RESULT })
 
   await api.call(`DELETE /similarity/projects/${project.id}`)
   expect(readdirSync(`${dataDir}/comparisons`)).toEqual([])

@@ -37,6 +37,7 @@ export function repeatPairCalls({ comparisons }: ServiceContext): Router {
       const { pair, read } = findPair(response, params.id, 'change')
       const key = FindingKey.parse(body)
       const { review } = read()
+      comparisons.requireLatestResult(pair, [key.index])
       const findings = key.type === 'correlations' ? review.correlations : review.recheck_relations[key.side]
       if (!findings.some(({ index }) => index === key.index)) throw new ApiError(404, '该条数据不存在')
       comparisons.update(pair, { deletedFindings: [...(pair.deletedFindings ?? []), key.index] })

@@ -91,8 +91,8 @@ function checkWithin(elements: readonly KeyElement[] = []): Unnumbered[] {
   })
 }
 
-export function reviewKeyElements(left?: readonly KeyElement[], right?: readonly KeyElement[]): Review {
-  let index = 0
+export function reviewKeyElements(left?: readonly KeyElement[], right?: readonly KeyElement[], idsFrom = 0): Review {
+  let index = idsFrom
   const numbered = (findings: Unnumbered[]) => findings.map((finding) => ({ ...finding, index: index++ }))
   return {
     correlations: left && right ? numbered(crossCheck(left, right)) : [],

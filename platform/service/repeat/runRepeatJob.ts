@@ -19,6 +19,7 @@ export interface RepeatJob {
   project: { id: number; whitelist: string[]; hasBaseline: boolean; companies?: KnownCompany[] }
   rule: RepeatRule
   resultPath: string
+  idsFrom?: number
   /** No other pair of the project waits. */
   isLast: boolean
 }
@@ -63,7 +64,7 @@ export async function runRepeatJob(job: RepeatJob, onProgress: (progress: Compar
 
   const parse1_start_time = Date.now() / 1000
   const left = await prepared(job.documents[0], job.project.hasBaseline)
-  const result = checker.check(left, await prepared(job.documents[1]), job.rule)
+  const result = checker.check(left, await prepared(job.documents[1]), job.rule, job.idsFrom)
   writeResult(job.resultPath, result)
   const [file1_page_count, file2_page_count] = result.pageInfo.map(({ length }) => length)
   const time_table = { parse1_start_time, process_finished_time: Date.now() / 1000 }

@@ -21,6 +21,8 @@ import {
 
 export const noSuchFile = () => new ApiError(404, '文件不存在', ErrorType.NO_SUCH_FILE)
 
+const noResult = () => new ApiError(409, '比对结果不可用', ErrorType.NO_RESULT)
+
 /** Of the name that came with an upload only a plain extension reaches the disk. */
 const extensionOf = (name: string) => /^\.\w{1,8}$/.exec(extname(name))?.[0].toLowerCase() ?? ''
 
@@ -181,8 +183,15 @@ export class ComparisonStore {
 
   requireResult(comparison: StoredComparison): void {
     if (comparison.type !== Kind.PAIR || comparison.status !== Status.DONE) {
-      throw new ApiError(409, '比对结果不可用', ErrorType.NO_RESULT)
+      throw noResult()
     }
+  }
+
+  /** For a call that names parts of the result by their ids. Lower ids are an earlier run's, which a window still shows. */
+  requireLatestResult(comparison: StoredComparison, ids: readonly (number | string)[]): void {
+    this.requireResult(comparison)
+    const { idsFrom = 0 } = comparison
+    if (ids.some((id) => Number(id) < idsFrom)) throw noResult()
   }
 
   /** Without its contexts. */

@@ -63,6 +63,8 @@ export interface StoredComparison {
   /** How often each kind of export was made. */
   exports?: Partial<Record<ExportKind, number>>
   err_msg?: string
+  /** What its result names by ids counts on from here. Each run gets ids of its own: a window may still show an earlier one. */
+  idsFrom?: number
   /** The ids of the differences that an administrator has marked as mistakes. */
   wrongDiffs?: number[]
   ignoredDiffs?: (number | string)[]

@@ -1,5 +1,6 @@
-import { watch } from 'vue'
+import { onScopeDispose, watch } from 'vue'
 import { useRoute } from 'vue-router'
+import { EventBus } from '@/base/EventBus'
 import { t } from '@/base/i18n'
 import { useNewestLoad } from '@/results/useNewestLoad'
 import { failureMessage } from '@/session/errors/failureMessage'
@@ -23,6 +24,7 @@ export function usePairLoad(source: PairSource) {
   }
 
   const { progress, init } = useNewestLoad({ load, unload: source.reset, report: failureMessage })
+  onScopeDispose(EventBus.on('result-outdated', init))
 
   // The query alone changes with every step from point to point.
   watch([() => route.params.id, () => route.query.reverse], () => route.name === ownRoute && init(), {

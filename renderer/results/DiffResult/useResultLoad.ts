@@ -1,5 +1,6 @@
 import { onScopeDispose, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
+import { EventBus } from '@/base/EventBus'
 import { store } from '@/store/store'
 import { useNewestLoad } from '../useNewestLoad'
 import { compareIdOf } from './compareIdOf'
@@ -60,6 +61,7 @@ export function useResultLoad() {
   })
 
   const { progress, init } = useNewestLoad({ load, unload, report: reportFailure })
+  onScopeDispose(EventBus.on('result-outdated', init))
   watch([() => route.name, addressedId, isReverse, () => route.query.cmpId], init, { immediate: true })
 
   return { currentLoad, progress, init, changeCurrentFile, fileInfoOptions: oneToMany.fileInfoOptions }

@@ -2,6 +2,7 @@ import type { DiffId } from '../protocol/DiffRecord'
 import { path } from '../request/path'
 import { request } from '../request/request'
 import type { ApiEnvelope, Id } from '../request/types'
+import { aboutShownResult } from './aboutShownResult'
 
 /** The differences that were judged wrong. */
 export function getCompareFeedback(compareId: Id) {
@@ -9,7 +10,7 @@ export function getCompareFeedback(compareId: Id) {
 }
 
 export function updateCompareFeedback(compareId: Id, data: { id: DiffId; type: 'correct' | 'wrong' }) {
-  return request({ url: path`/datasets/${compareId}/feedback`, method: 'PUT', data })
+  return aboutShownResult(request({ url: path`/datasets/${compareId}/feedback`, method: 'PUT', data }))
 }
 
 export function pushCompareFeedback(compareId: Id, data: { force?: boolean }) {

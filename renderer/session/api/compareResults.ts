@@ -5,6 +5,7 @@ import type { SyllabusItem } from '../protocol/SyllabusItem'
 import { path } from '../request/path'
 import { request } from '../request/request'
 import type { ApiEnvelope, Id, Query } from '../request/types'
+import { aboutShownResult } from './aboutShownResult'
 import { type DiffAnswer, readDiffAnswer } from './readDiffAnswer'
 
 // Pages count from 0. Boxes are in points of the unrotated page, from its top left.
@@ -51,7 +52,7 @@ export function fetchDiffData(compareId: Id) {
 
 export function fetchDiffContexts(compareId: Id, diff_ids: readonly DiffId[]) {
   const url = path`/compares/${compareId}/contexts`
-  return request<ApiEnvelope<DiffContexts>>({ url, method: 'POST', data: { diff_ids } })
+  return aboutShownResult(request<ApiEnvelope<DiffContexts>>({ url, method: 'POST', data: { diff_ids } }))
 }
 
 export function fetchSyllabus(compareId: Id, fileId: Id, params?: Query) {
@@ -90,5 +91,5 @@ export function getDisregard(compareId: Id) {
 }
 
 export function updateDisregard(compareId: Id, data: { diff_ids: readonly DiffId[] }) {
-  return request({ url: path`/compare/${compareId}/disregard`, method: 'PUT', data })
+  return aboutShownResult(request({ url: path`/compare/${compareId}/disregard`, method: 'PUT', data }))
 }

@@ -6,6 +6,7 @@ import type { SyllabusItem } from '../protocol/SyllabusItem'
 import { path } from '../request/path'
 import { request } from '../request/request'
 import type { ApiEnvelope, Id, Paged } from '../request/types'
+import { aboutShownResult } from './aboutShownResult'
 import type { SearchConditions, SearchHit } from './compareResults'
 import { type DiffAnswer, readDiffAnswer } from './readDiffAnswer'
 
@@ -94,7 +95,8 @@ export function getSharedData(shareKey: string, data: Password) {
 }
 
 export function getSharedContexts(shareKey: string, data: Password & { diff_ids: readonly DiffId[] }) {
-  return request<ApiEnvelope<DiffContexts>>({ url: path`/share/${shareKey}/contexts`, method: 'POST', data })
+  const url = path`/share/${shareKey}/contexts`
+  return aboutShownResult(request<ApiEnvelope<DiffContexts>>({ url, method: 'POST', data }))
 }
 
 export function getSharedSyllabus(shareKey: string, fileId: Id, data: Password) {

@@ -4,6 +4,7 @@ import { path } from '../request/path'
 import { request } from '../request/request'
 import { POLL_TIMEOUT_MS } from '../request/timeouts'
 import type { ApiEnvelope, CallerOptions, Id, Paged, Query } from '../request/types'
+import { aboutShownResult } from './aboutShownResult'
 
 interface SimilaritySettings {
   /** One of `SIMILARITY_CHECK_MODE`. */
@@ -122,7 +123,7 @@ export function getFileMeta(compareId: Id) {
 }
 
 export function deleteCorrelation(compareId: Id, data: CorrelationKey) {
-  return request({ url: path`/similarity/compares/${compareId}/correlation`, method: 'DELETE', data })
+  return aboutShownResult(request({ url: path`/similarity/compares/${compareId}/correlation`, method: 'DELETE', data }))
 }
 
 /** Without a chain the data is empty and the answer's message says why. */

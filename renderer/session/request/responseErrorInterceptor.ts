@@ -17,7 +17,7 @@ import type { Answer, RequestError } from './types'
 /** Failures that are part of normal use, and sign-in answers, which are nobody else's business. */
 const UNREPORTED_PATH = /\/login|\/check-login|\/launch-compare$/
 
-/** Turns a failed request into a rejection with `{ message }`, and sends a lost session to sign-in. */
+/** Turns a failed request into a rejection with `{ type, message }`, and sends a lost session to sign-in. */
 export async function responseErrorInterceptor({ response, cause }: RequestError): Promise<never> {
   if (isCancel(cause) && cause.message === CANCEL_REASON) throw cause
   if (!response) throw { message: t('网络错误') }
@@ -39,7 +39,7 @@ export async function responseErrorInterceptor({ response, cause }: RequestError
   }
   const message = body.message || body.type ? formatResponseErrorMessage(body) : t('网络错误')
   reportUnknownFailure(error.response, message)
-  throw { message }
+  throw { type: body.type, message }
 }
 
 function isEmptyBytes(data: unknown): boolean {
