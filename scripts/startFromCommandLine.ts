@@ -1,3 +1,4 @@
+import { isDiskFull } from '@platform/service/base/diskFull.ts'
 import { StartFailure } from '@platform/service/base/StartFailure.ts'
 import { type Service, startService } from '@platform/service/startService.ts'
 import { buildSettings } from './buildSettings.ts'
@@ -5,6 +6,7 @@ import type { CommandLine } from './commandLine.ts'
 
 function explain(error: unknown, port: number): string | undefined {
   if (error instanceof StartFailure) return error.message
+  if (isDiskFull(error)) return 'There is no room left on the disk with the data folder.'
   if (!(error instanceof Error && 'code' in error && error.code === 'EADDRINUSE')) return undefined
   return `Port ${port} is in use. Is the service running already? Another port is chosen with --port.`
 }

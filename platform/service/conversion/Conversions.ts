@@ -68,8 +68,7 @@ export class Conversions {
   #jobFor(conversion: Conversion): Job<'conversion'> {
     const { id, name, type, force_ocr, ticket } = conversion
     const finish = (outcome: Partial<Conversion>) => {
-      this.#records.update(conversion, outcome)
-      rmSync(this.#sourcePath(id), { force: true })
+      if (this.#records.settle(conversion, outcome)) rmSync(this.#sourcePath(id), { force: true })
     }
     return {
       kind: 'conversion',

@@ -2,6 +2,7 @@ import type { ErrorRequestHandler, RequestHandler } from 'express'
 import { MulterError } from 'multer'
 import { ZodError } from 'zod'
 import { ApiError, ErrorType } from '../base/ApiError'
+import { DISK_FULL, isDiskFull } from '../base/diskFull'
 import { noSuchFile } from '../storage/ComparisonStore'
 
 export const noSuchCall: RequestHandler = ({ method, path }) => {
@@ -16,6 +17,7 @@ function toApiError(error: unknown): ApiError | undefined {
   if (error instanceof ZodError || error instanceof MulterError) {
     return new ApiError(400, error.message, ErrorType.BAD_PARAMETER)
   }
+  if (isDiskFull(error)) return new ApiError(507, DISK_FULL)
   // a stored file that is gone: the system's message tells where it lay
   if (error instanceof Error && 'status' in error && 'syscall' in error) return noSuchFile()
   // the framework's own refusals: a malformed address, a range beyond the file

@@ -42,7 +42,7 @@ export class ComparisonQueue {
     private readonly log: (line: string) => void,
   ) {
     for (const comparison of store.all()) {
-      if (comparison.status === Status.COMPARING) store.update(comparison, { status: Status.QUEUED, ticket: 0 })
+      if (comparison.status === Status.COMPARING) store.announce(comparison, { status: Status.QUEUED, ticket: 0 })
     }
     store.beforeRemoval((comparison) => jobs.abandon(comparison))
     store.onChange((changed) => {
@@ -102,7 +102,8 @@ export class ComparisonQueue {
       subject: comparison,
       ticket,
       start: () => {
-        store.update(comparison, { status: Status.COMPARING, progress_data: { progress: 0 } })
+        // not written: after a restart it waits again
+        store.announce(comparison, { status: Status.COMPARING, progress_data: { progress: 0 } })
         const job: ComparisonJob = {
           documents: [document(1), document(2)],
           config: comparison.config,
@@ -122,7 +123,7 @@ export class ComparisonQueue {
 
   #finish(comparison: StoredComparison, outcome: Partial<StoredComparison>) {
     const { file1_page: file1_page_count, file2_page: file2_page_count } = comparison.progress_data ?? {}
-    this.store.update(comparison, {
+    this.store.settle(comparison, {
       file1_page_count,
       file2_page_count,
       ...outcome,

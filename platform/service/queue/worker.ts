@@ -1,4 +1,5 @@
 // The process in which jobs run. It lives as long as the service that started it.
+import { DISK_FULL, isDiskFull } from '../base/diskFull'
 import { Refusal } from '../documents/Refusal'
 import { JOB_KINDS, type JobKind, type JobReport, UNREADABLE } from './jobKinds'
 
@@ -13,6 +14,7 @@ process.on('message', async ({ kind, input }: { kind: JobKind; input: never }) =
     report({ kind: 'done', outcome: await run(input, (progress) => report({ kind: 'progress', progress })) })
   } catch (error) {
     if (error instanceof Refusal) return report({ kind: 'failed', message: error.message, isFatal: false })
+    if (isDiskFull(error)) return report({ kind: 'failed', message: DISK_FULL, isFatal: true })
     console.error(error)
     report({ kind: 'failed', message: UNREADABLE, isFatal: true })
   }

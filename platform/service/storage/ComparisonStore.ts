@@ -106,6 +106,12 @@ export class ComparisonStore {
     this.#events.emit('change', comparison)
   }
 
+  /** A job's end, which must not be lost on a full disk. */
+  settle(comparison: StoredComparison, outcome: Partial<StoredComparison>): void {
+    this.#records.settle(comparison, outcome)
+    this.#events.emit('change', comparison)
+  }
+
   /** A change that is not worth a write, such as progress. */
   announce(comparison: StoredComparison, changes: Partial<StoredComparison>): void {
     this.#events.emit('change', Object.assign(comparison, changes))

@@ -102,6 +102,6 @@ export class DatasetStore {
     const contexts = this.comparisons.contexts(comparison)
     const remaining = new Set(differences.map((record) => signatureOf(contexts, record)))
     const reported = dataset.reported.map((each) => ({ ...each, isFixed: !remaining.has(each.signature) }))
-    this.#records.update(dataset, { reported, checkedRun: runOf(comparison) })
+    this.#records.settle(dataset, { reported, checkedRun: runOf(comparison) })
   }
 }

@@ -35,7 +35,7 @@ export class RecordStore<Stored extends { id: number }> {
 
   constructor(
     folder: string,
-    log: (line: string) => void,
+    private readonly log: (line: string) => void,
     { record = 'record.json', lastId = 'last-id.json' }: FileNames = {},
   ) {
     this.#folder = resolve(folder)
@@ -66,16 +66,37 @@ export class RecordStore<Stored extends { id: number }> {
   /** `make` gets the new id, whose folder exists by then. */
   create(make: (id: number) => Stored): Stored {
     const id = this.#ids.next()
-    mkdirSync(this.path(id), { recursive: true })
-    const record = make(id)
-    this.update(record, {})
-    this.#records.set(id, record)
-    return record
+    try {
+      mkdirSync(this.path(id), { recursive: true })
+      const record = make(id)
+      this.update(record, {})
+      this.#records.set(id, record)
+      return record
+    } catch (error) {
+      // nobody would find the files that it has by now
+      rmSync(this.path(id), { recursive: true, force: true })
+      throw error
+    }
   }
 
   update(record: Stored, changes: Partial<Stored>): void {
     writeDurably(this.path(record.id, this.#recordName), { ...record, ...changes })
     Object.assign(record, changes)
+  }
+
+  /**
+   * For what has happened already, such as the end of a job: nobody is there to be refused. What a full disk doesn't
+   * take holds until the next start. Answers whether it was written.
+   */
+  settle(record: Stored, outcome: Partial<Stored>): boolean {
+    try {
+      this.update(record, outcome)
+      return true
+    } catch (error) {
+      this.log(`${this.path(record.id)} will be out of date after a restart: ${error}`)
+      Object.assign(record, outcome)
+      return false
+    }
   }
 
   /** With its files. The folder is renamed first: one that the worker is still writing into could not be emptied. */

@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { makePdf } from '@tests/fixtures/makePdf'
 import { ApiClient } from '@tests/harness/ApiClient'
@@ -60,6 +60,22 @@ test("a folder from before there were accounts is the local user's, whose sessio
   await expect(returning.call('GET /user/info')).resolves.toMatchObject({ id: 1, show_service_agreement: false })
   expect(await api.row(7)).toMatchObject({ uid: 1, nickname: '本机用户' })
 })
+
+test.runIf(existsSync('/dev/full'))(
+  'on a full disk a comparison fails with that reason, and the service goes on',
+  async () => {
+    const { api, dataDir, jobs } = await startTestService()
+    const pdf = await makePdf({ pages: ['价款十元'] })
+    jobs.stop()
+    const id = await api.upload({ left: pdf, right: pdf })
+    const noRoomFor = (name: string) => symlinkSync('/dev/full', join(dataDir, `comparisons/${id}/${name}.draft`))
+    noRoomFor('result.json')
+    noRoomFor('comparison.json')
+    jobs.start()
+    expect(await api.ended(id)).toMatchObject({ status: 4, err_msg: '服务器磁盘空间不足' })
+    expect(await api.compare({ left: pdf, right: pdf })).toMatchObject({ total_diff: 0 })
+  },
+)
 
 test('a result that an earlier version wrote in one file still opens and is exported', async () => {
   const { api, dataDir } = await startTestService()

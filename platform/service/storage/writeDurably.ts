@@ -1,4 +1,4 @@
-import { closeSync, fsyncSync, openSync, renameSync, writeFileSync } from 'node:fs'
+import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { open } from 'node:fs/promises'
 
 /** Brings a large file's bytes to the disk. `moveDurably` would do it too, but nobody gets an answer meanwhile. */
@@ -21,9 +21,15 @@ export function moveDurably(draft: string, path: string): void {
 /** Writes so that a crash leaves the old file or the new one, never half of one. */
 export function writeFileDurably(path: string, content: string | NodeJS.ArrayBufferView): void {
   const draft = `${path}.draft`
-  // for the service's own user only: records hold API tokens and the passwords of share links
-  writeFileSync(draft, content, { mode: 0o600 })
-  moveDurably(draft, path)
+  try {
+    // for the service's own user only: records hold API tokens and the passwords of share links
+    writeFileSync(draft, content, { mode: 0o600 })
+    moveDurably(draft, path)
+  } catch (error) {
+    // on a full disk, half a draft takes the room for the record that tells of the failure
+    rmSync(draft, { force: true })
+    throw error
+  }
 }
 
 /** The same for a value, as JSON. */

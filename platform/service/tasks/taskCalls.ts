@@ -10,7 +10,7 @@ import { fileIn, type ReceivedForm, receiveFiles } from '../http/receiveFiles'
 import { FORGOTTEN_OUTCOME } from '../queue/ComparisonQueue'
 import type { ServiceContext } from '../ServiceContext'
 import { NO_OWNER, nowInSeconds, Status, type StoredComparison, type TaskMembership } from '../storage/StoredComparison'
-import { moveDurably } from '../storage/writeDurably'
+import { flush, moveDurably } from '../storage/writeDurably'
 import { GroupQuery, selectGroups, toTaskInfo } from './taskViews'
 
 const Id = z.coerce.string()
@@ -64,6 +64,7 @@ export function taskCalls(context: ServiceContext): Router {
     if (!given || !existsSync(source)) throw new ApiError(409, `任务中已没有“${given}”`)
     const copy = received.newDraft()
     await copyFile(source, copy)
+    await flush(copy)
     // asked again: another upload may have come meanwhile
     const { pair, task } = awaitedPair(access, id)
     start(access, pair, { ...task, canceled: false }, { name: given, path: copy }, right)
