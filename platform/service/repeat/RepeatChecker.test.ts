@@ -140,12 +140,17 @@ test('a name that both use everywhere is one point and no part of the rate; a se
 })
 
 test('related parties are found by their names, however short, and by their short names', async () => {
-  const blanks = [
-    ['名称', '地址'],
-    ['有限公司', '上海'],
+  const nameless = [
+    ['名称', '关系', '开户银行'],
+    ['有限公司', '全资子公司', ''],
   ]
-  const baseline = ['1. 远航公司', '北京宏远建设工程集团有限公司', '本公司与无关公司没有往来', ...blanks]
-  const tender = ['分包给远航公司。', '由北京宏远建设工程集团有限公司供货。', '宏远建设负责安装，与无关公司合作。']
+  const baseline = ['1. 远航公司', '北京宏远建设工程集团有限公司', '本公司与无关公司没有往来', ...nameless]
+  const tender = [
+    '分包给远航公司。',
+    '由北京宏远建设工程集团有限公司供货。',
+    '宏远建设负责安装，与无关公司合作。',
+    '开户银行由全资子公司指定。',
+  ]
   const companies = [{ full_name: '北京宏远建设工程集团有限公司', short_names: ['宏远建设'] }]
   const { differences } = await check(baseline, tender, { companies })
   expect(differences.map((point) => [point.right_box?.text, point.sub_diff_type])).toEqual([

@@ -1,8 +1,17 @@
 const NAME_CHAR = String.raw`\p{sc=Han}A-Za-z\d（）()·`
 const OTHER_FORMS = '集团|事务所|研究院|研究所|设计院|合作社|中心|银行|厂|[（(](?:有限|普通|特殊普通)合伙[）)]'
 
-/** A legal form with no name before it, as in a form where the name is left blank. */
-const FORM_ALONE = String.raw`(?:[（(]?(?:集团|控股|股份|有限|责任|总|分|子)[）)]?\n?)+公\n?司|Co(?:mpany)?\b[., ]*(?:Ltd|Limited)`
+const RELATIONS = '全资|控股|参股|关联方?|合营|联营|合资|独资|兄弟|同一|下属|上级|投标|总|分|子|母|孙'
+
+/**
+ * No name before the legal form: a form leaves it blank, and a list has columns that tell how a company is related
+ * (全资子公司) or where its account is (开户银行).
+ */
+const FORM_ALONE = [
+  String.raw`(?:[（(]?(?:集团|股份|有限|责任|${RELATIONS})[）)]?\n?)+公\n?司`,
+  String.raw`\p{sc=Han}{0,6}开户银行`,
+  String.raw`Co(?:mpany)?\b[., ]*(?:Ltd|Limited)`,
+].join('|')
 
 const ANY_FORM = [
   String.raw`[${NAME_CHAR}\n]{2,40}?公\n?司(?:[${NAME_CHAR}]{1,10}分公司)?`,
