@@ -153,6 +153,7 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     right: ['数量和单价为123 45元。'],
     found: ['chars_change: 12 345>123 45'],
   },
+  { name: 'a gap before a percent sign', left: ['利率为5%，按年计算。'], right: ['利率为5 %，按年计算。'], found: [] },
   {
     name: 'a number over a line break',
     left: [`${OTHERS[0].slice(0, 33)}123456789`],

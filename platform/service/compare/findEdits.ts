@@ -9,6 +9,8 @@ const MOST_EDITS = 1500
 /** In em: a word space is at least so much wider than the gaps between the letters beside it. */
 const LEAST_WORD_SPACE = 0.1
 const WORD = new RegExp(`^${LETTER}`, 'u')
+/** Some typesetters, and justified lines, put a gap before it. */
+const PERCENT = /[%‰％]$/
 const HYPHEN_IN_WORD = new RegExp(`(?<=\\p{L})[-${SOFT_HYPHEN}]`, 'gu')
 
 export interface Edit {
@@ -54,7 +56,7 @@ function spell(span: Span) {
     }
     const key = keyOf({ ...token, text: token.text.replace(HYPHEN_IN_WORD, '') })
     const inside = /\p{Nd}/u.test(token.text) ? insideNumbers : insideWords
-    for (let at = 1; at < key.length; at++) inside.add(text.length + at)
+    for (let at = 1; at < key.replace(PERCENT, '').length; at++) inside.add(text.length + at)
     text += key
   }
   return { text, gaps, wordSpaces, insideNumbers, insideWords, hyphens }
