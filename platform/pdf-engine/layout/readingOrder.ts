@@ -4,6 +4,7 @@ import { findNarrowGutters } from './findNarrowGutters'
 import { findSpacedCells } from './findSpacedCells'
 import { findRowLines, findSpacedRows } from './findSpacedRows'
 import { findStretch, type Stretch } from './findStretch'
+import { findTranslatedRows } from './findTranslatedRows'
 import { isRunningText } from './isRunningText'
 import { isNumbering, joinNumberings } from './joinNumberings'
 import { joinRules, type Stroke } from './joinRules'
@@ -142,6 +143,8 @@ const asColumns = (sheet: Sheet): Reading => ({
   read({ bands, spacing }) {
     const columns = findColumns(bands, sheet, spacing)
     if (columns.length < 2) return undefined
+    const rows = findTranslatedRows(bands, columns, spacing.em)
+    if (rows.length > 0) return { count: bands.length, parts: [toTable(rows, false, (items) => [sortByRows(items)])] }
     return { count: bands.length, parts: columns.flatMap(({ items }) => cut(joinNumberings(items), sheet)) }
   },
 })

@@ -1,4 +1,4 @@
-import { type Passage, tokensOf } from '../documents/Passage'
+import { type Cell, type Passage, tokensOf } from '../documents/Passage'
 import type { Counterparts } from './Counterparts'
 import { findEdits } from './findEdits'
 import { gramsOfPassages } from './matchPassages'
@@ -21,12 +21,30 @@ const spansPages = (rows: Passage[]) => new Set(tokensOf(rows).map(({ chars }) =
 const join = (a: Counterparts, b: Counterparts) => ({ left: [...a.left, ...b.left], right: [...a.right, ...b.right] })
 const countEdits = ({ left, right }: Counterparts) => findEdits(tokensOf(left), tokensOf(right)).length
 
+/**
+ * Whether running text went from row to row in each column, so that what stands side by side still does. That is a
+ * change in Word and Excel, but where a PDF's rows begin may only be guessed.
+ */
+function moveTogether(a: Counterparts, b: Counterparts): boolean {
+  const both = join(a, b)
+  const rows = [...both.left, ...both.right]
+  const [{ cells = [] }] = rows
+  const isProse = ({ tokens }: Cell) => tokens.length >= LEAST_MOVED
+  if (!rows.every((row) => row.cells?.length === cells.length && row.cells.every(isProse))) return false
+  if (!rows.some(({ tokens }) => tokens[0].chars.length > 0)) return false
+  return cells.every((_, column) => {
+    const columnOf = (side: Passage[]) => side.map((row) => ({ ...row, cells: row.cells?.slice(column, column + 1) }))
+    const inColumn = ({ left, right }: Counterparts) => shared({ left: columnOf(left), right: columnOf(right) })
+    return inColumn(both) - inColumn(a) - inColumn(b) >= LEAST_MOVED
+  })
+}
+
 /** True when text went from one to the other: the same words were broken into passages differently. */
 function belongTogether(a: Counterparts, b: Counterparts): boolean {
   const both = join(a, b)
   if (isOneSided(both)) return false
   const areRows = both.left.every(isRow) && both.right.every(isRow)
-  if (areRows && !spansPages(both.left) && !spansPages(both.right)) return false
+  if (areRows && !spansPages(both.left) && !spansPages(both.right)) return moveTogether(a, b)
   const moved = shared(both) - shared(a) - shared(b)
   if (moved >= LEAST_MOVED || moved < 1) return moved > 0
   if (isOneSided(a) || isOneSided(b)) {

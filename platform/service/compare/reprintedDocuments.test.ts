@@ -60,3 +60,32 @@ test('footnotes that stand on other pages change nothing, nor do they part the t
   const result = await compare(await print(left), await print(right))
   expect(summarize(result)).toEqual(['chars_change: 1988>1985'])
 })
+
+test('a contract beside its translation, set smaller, differs only by the clause that is new', async () => {
+  const clauses = [
+    [
+      '未经对方书面同意，任何一方不得转让本协议项下的权利。',
+      'Neither party may assign its rights under this Agreement without the prior written consent of the other.',
+    ],
+    [
+      '买方应当在收到发票后三十日内付款，逾期支付的，每日按应付金额的5‰支付违约金，但卖方事先书面同意延期的除外。',
+      'The buyer pays within thirty days of the invoice, and 5‰ of the amount for each day of delay.',
+    ],
+    ['本协议自签字之日起生效。', 'This Agreement takes effect on signature.'],
+  ]
+  const row = (cells: string[]) => `<tr>${cells.map((cell) => `<td>${cell}`).join('')}`
+  const numbered = Array.from({ length: 40 }, (_, index) =>
+    [0, 1].map((side) =>
+      [0, 1, 2]
+        .slice(index % 3)
+        .map((at) => `<p>${index + 1}.${at} ${clauses[(index + at) % 3][side]}`)
+        .join(''),
+    ),
+  )
+  const version = (size: string, rows: string[][]) =>
+    print(`<style>td { width: 50%; padding: 2pt 8pt; vertical-align: top; text-align: justify; font: ${size} serif } td p { margin: 0 0 4pt }</style>
+      <table>${rows.map(row).join('')}</table>`)
+  const added = ['附件是本协议的组成部分。', 'The annexes form part of this Agreement.']
+  const result = await compare(await version('11pt', numbered), await version('9pt', numbered.toSpliced(3, 0, added)))
+  expect(summarize(result)).toEqual([`line_insert: >${added.join(' ')}`])
+})
