@@ -10,7 +10,7 @@ test.each([
     is: false,
     texts: ['安全员', '施工员', '质检员', '计量员', '钟点工', '申请人', '安全主任', '施工队长', '高工'],
   },
-  { what: 'duties', is: false, texts: ['全面负责', '施工管理', '计划', '安装'] },
+  { what: 'duties', is: false, texts: ['全面负责', '施工管理', '计划', '安装', '路桥', '房建'] },
   {
     what: 'fields',
     is: false,

@@ -8,6 +8,8 @@ const LONG_SURNAMES =
   /^(?:欧阳|上官|司马|诸葛|夏侯|东方|皇甫|尉迟|公孙|慕容|令狐|长孙|宇文|司徒|司空|端木|独孤|南宫|轩辕|闻人|申屠|淳于|单于|太史|钟离|东郭|西门|拓跋|百里|呼延)/
 /** What the dictionary calls a person, a place or something else that has a name; and 高洁, which is also an adjective. */
 const NAME_TAG = /^(?:n[rsz]|a$)/
+/** Posts and trades that the dictionary doesn't know as words. In a list of staff they stand beside a manager's post. */
+const TRADES = new Set(['顾问', '路桥', '房建', '强电', '古建筑'])
 
 let dictionary: Jieba | undefined
 
@@ -30,7 +32,7 @@ export function isPersonName(text: string): boolean {
   const hasLongSurname = LONG_SURNAMES.test(text)
   // 范徐丽泰 has two surnames
   const surnames = hasLongSurname ? '' : text.slice(0, text.length > 3 ? 2 : 1)
-  if ([...surnames].some((char) => !SURNAMES.has(char)) || isPost(text)) return false
+  if ([...surnames].some((char) => !SURNAMES.has(char)) || isPost(text) || TRADES.has(text)) return false
   const words = wordsOf(text)
   if (words.length === 1) return NAME_TAG.test(words[0].tag)
   return hasLongSurname || words.some(({ word }) => word.length === 1)
