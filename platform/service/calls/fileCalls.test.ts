@@ -34,8 +34,9 @@ async function expectAside(api: ApiClient, call: string) {
 }
 
 test('while a hostile document is being annotated, others get their answers', async () => {
-  const { api } = await startTestService()
+  // takes seconds, in which the service would give up the client's connection
   const hostile = await swellingPdf()
+  const { api } = await startTestService()
   const { file1 } = await api.compare({ left: hostile, right: hostile })
   await expectAside(api, `GET /files/${file1}/download_pdf?with_annotate=true`)
 })
