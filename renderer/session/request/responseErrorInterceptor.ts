@@ -1,7 +1,7 @@
 import { env } from '@/base/env'
 import { t } from '@/base/i18n'
 import { isEdition } from '../edition'
-import { INVALID_CSRF_TOKEN_ERROR_TYPE, NotRedirectErrorTypes } from '../errors/errorMessageMap'
+import { INVALID_CSRF_TOKEN_ERROR_TYPE, NO_RESULT_ERROR_TYPE, NotRedirectErrorTypes } from '../errors/errorMessageMap'
 import {
   type ApiErrorBody,
   formatResponseErrorMessage,
@@ -17,7 +17,7 @@ import type { Answer, RequestError } from './types'
 /** Failures that are part of normal use, and sign-in answers, which are nobody else's business. */
 const UNREPORTED_PATH = /\/login|\/check-login|\/launch-compare$/
 
-/** Turns a failed request into a rejection with `{ type, message }`, and sends a lost session to sign-in. */
+/** Turns a failed request into a rejection with `{ message }`, and sends a lost session to sign-in. */
 export async function responseErrorInterceptor({ response, cause }: RequestError): Promise<never> {
   if (isCancel(cause) && cause.message === CANCEL_REASON) throw cause
   if (!response) throw { message: t('网络错误') }
@@ -39,7 +39,9 @@ export async function responseErrorInterceptor({ response, cause }: RequestError
   }
   const message = body.message || body.type ? formatResponseErrorMessage(body) : t('网络错误')
   reportUnknownFailure(error.response, message)
-  throw { type: body.type, message }
+  // `aboutShownResult` has the page load the result again
+  if (body.type === NO_RESULT_ERROR_TYPE) throw { type: body.type, message }
+  throw { message }
 }
 
 function isEmptyBytes(data: unknown): boolean {
