@@ -211,6 +211,7 @@ describe('no address is lost', () => {
 
   test("signing in again in one tab leaves the other working; another user's sign-in loads it anew", async () => {
     const service = await startWebService()
+    await service.api.call('POST /similarity/projects', { name: '滨江路' })
     service.accounts.create({ origin_id: 'Li' }, 'Li')
     const { page, context } = await openBrowser(service, { signedIn: true })
     const second = await context.newPage()
@@ -218,23 +219,28 @@ describe('no address is lost', () => {
     await userButton(second).waitFor()
     const entry = (name: string) => second.getByRole('banner').getByRole('link', { name })
 
-    for (const { name, user } of [
-      { name: 'local', user: '本机用户' },
-      { name: 'Li', user: 'Li' },
-    ]) {
+    async function signInAgain(name: string) {
       service.endSessions()
       await page.goto('about:blank')
       await page.goto('#/account-login')
       await signInByForm(page, name)
-      await page.getByRole('banner').getByRole('button', { name: user }).waitFor()
-
-      await second.bringToFront()
-      await entry('文档查重').click()
-      await entry('文档比对').click()
-      await second.getByRole('banner').getByRole('button', { name: user }).waitFor()
-      await second.locator('.inline-upload').waitFor()
-      expect(routeOf(second)).toMatch(/^\/projectList/)
+      await page.locator('.inline-upload').waitFor()
     }
+
+    await signInAgain('local')
+    await second.bringToFront()
+    await entry('文档查重').click()
+    await second.getByText('滨江路').waitFor()
+    await entry('文档比对').click()
+    await second.locator('.inline-upload').waitFor()
+    expect(await userButton(second).count()).toBe(1)
+
+    // reading alone would never tell the tab whose documents it gets
+    await entry('文档查重').click()
+    await signInAgain('Li')
+    await second.getByRole('banner').getByRole('button', { name: 'Li' }).waitFor()
+    await second.getByText('暂无数据').waitFor()
+    expect(routeOf(second)).toMatch(/^\/repeatCheck/)
   })
 
   test('a user without any function can sign out', async () => {
