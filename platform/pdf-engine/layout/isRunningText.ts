@@ -28,3 +28,9 @@ export function isRunningText(strips: readonly Group[], em: number): boolean {
   const areAlike = Math.max(...widths) - Math.min(...widths) < WORD
   return areAlike && Math.min(...widths) >= NARROW.minWidth && Math.min(...fullLines) >= NARROW.minFullLines
 }
+
+/** Whether the lines of a table's cell are one text, however far apart they stand: all but the last fill it. */
+export const isOneText = (cell: Group, em: number): boolean =>
+  cell.items.length >= MIN_FULL_LINES &&
+  widthOf(cell.box) >= MIN_COLUMN_WIDTH * em &&
+  countFullLines(cell, em) >= cell.items.length - 1

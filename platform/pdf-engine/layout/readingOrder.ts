@@ -5,7 +5,7 @@ import { findSpacedCells } from './findSpacedCells'
 import { findRowLines, findSpacedRows } from './findSpacedRows'
 import { findStretch, type Stretch } from './findStretch'
 import { findTranslatedRows } from './findTranslatedRows'
-import { isRunningText } from './isRunningText'
+import { isOneText, isRunningText } from './isRunningText'
 import { isNumbering, joinNumberings } from './joinNumberings'
 import { joinRules, type Stroke } from './joinRules'
 import type { Box } from './PageLayout'
@@ -59,7 +59,7 @@ export function readingOrder(lines: readonly Placed[], rules: readonly Box[], co
     // a frame around the page, with a line between its columns, makes no table
     const isFrame = rows.length === 1 && filled.length > 1 && isRunningText(filled, usualSize(itemsOf(filled)))
     if (filled.length === 0 || isFrame) continue
-    const undrawn = findUndrawnRows(grid, items)
+    const undrawn = findUndrawnRows(grid, filled)
     const table = undrawn ? toTable(undrawn, false, read) : toTable(rows, true, read)
     items = [...items.filter(({ box }) => !holdsCenter(grid.box, box)), { ...filled[0].items[0], box: grid.box, table }]
   }
@@ -67,12 +67,14 @@ export function readingOrder(lines: readonly Placed[], rules: readonly Box[], co
 }
 
 /** Some grids have lines between their columns only, and one below the head: white space parts their rows. */
-function findUndrawnRows({ box, xs, ys, level }: Grid, items: readonly Placed[]): Group[][] | undefined {
+function findUndrawnRows({ box, xs, ys, level }: Grid, cells: readonly Group[]): Group[][] | undefined {
   if (ys.length > MOST_EDGES || xs.length < LEAST_EDGES) return undefined
-  const own = items.filter((item) => holdsCenter(box, item.box))
+  const own = itemsOf(cells)
+  const em = usualSize(own)
+  if (cells.some((cell) => isOneText(cell, em))) return undefined
   const bands = cutIntoBands(own)
   const borders = xs.slice(1, -1).map((x): Box => [x, box[1], x, box[3]])
-  const spacing = { em: usualSize(own), narrow: borders }
+  const spacing = { em, narrow: borders }
   const { rows, isSure, count } = findSpacedRows(bands, level, spacing)
   return isSure && count === bands.length ? findSpacedCells(rows, spacing) : undefined
 }

@@ -52,6 +52,13 @@ test.each([
   expect(result.differences[0].right_box).toHaveProperty('page0')
 })
 
+test('a table of two rows is the same in any line spacing', async () => {
+  const text = 'Water is lowered by seven wells inside the pit, and none outside, lest the old house lose its ground. '
+  const table = `<table>${row('No', 'Work', 'Method', 'Chief')}${row('1', 'Wells', text.repeat(5), 'Pike')}</table>`
+  const result = compareDocuments(await print(table), await print(table, `${GRID} td { line-height: 2.4 }`))
+  expect(summarize(result)).toEqual([])
+})
+
 test('a page may begin with a row that the table begins with too; only a repeated head is none of its own', async () => {
   const years = (second: string) =>
     print(`<table><thead>${row('项目', '2023', '2024')}</thead>${row('Rent', '500.00', '520.00')}
