@@ -35,13 +35,17 @@ const headers = () =>
 
 interface Scene {
   edition?: string
+  language?: string
   address?: string
   config?: ServerConfig
   isAdmin?: boolean
 }
 
-async function openList(rows: CompareRecord[], { edition = 'SAMBRO', address = '/', config, isAdmin }: Scene = {}) {
-  setBuildSettings({ APP_DIST: edition })
+async function openList(
+  rows: CompareRecord[],
+  { edition = 'SAMBRO', language, address = '/', config, isAdmin }: Scene = {},
+) {
+  setBuildSettings({ APP_DIST: edition, APP_LANGUAGE: language })
   connectSession({ store })
   store.commit('SET_CONFIG', { recompare: true, ...config })
   store.commit('SET_USER_INFO', { id: 1, role: isAdmin ? ROLE.ADMIN : ROLE.USER, config: { compare_types: ['FILE'] } })
@@ -333,4 +337,17 @@ test('YARDO-PEM: the creator filter, and a name before the upload', async () => 
   await page.getByPlaceholder('请输入任务名称').fill('名'.repeat(128))
   await button('下一步').click()
   await expect.element(page.getByRole('dialog', { name: '新建任务' }).getByRole('tab')).toHaveTextContent('上传文档')
+})
+
+test('YARDO-PEM in Japanese: no button is cut off in a window 1280 pixels wide', async () => {
+  await page.viewport(1280, 800)
+  await openList([pair(1, { status: DiffStatus.AWAIT_UPLOAD })], { edition: 'YARDO-PEM', language: 'jp' })
+  const overhangs = () =>
+    [...document.querySelectorAll('.list-table :is(th, td):has(button)')].flatMap((cell) =>
+      [...cell.querySelectorAll('button')].map(
+        (button) => button.getBoundingClientRect().right - cell.getBoundingClientRect().right,
+      ),
+    )
+  await expect.element(inRow('左1', '削除')).toBeVisible()
+  expect(Math.max(...overhangs())).toBeLessThanOrEqual(0)
 })
