@@ -5,6 +5,7 @@ import type { Passage } from '../documents/Passage'
 import { alignPassages } from './alignPassages'
 import type { Counterparts } from './Counterparts'
 import { type Change, describeChanges } from './describeChanges'
+import { findRenumberedNotes, partNoteSigns } from './partNoteSigns'
 
 /** The passage beside which one would stand that only the other document has. */
 export interface Neighbour {
@@ -27,6 +28,7 @@ export interface ChangedPair extends Counterparts {
 export function comparePassages(left: Passage[], right: Passage[], config: CompareConfig): ChangedPair[] {
   const pairs = alignPassages(left, right)
   const unpaired = new Set(pairs.flatMap(({ left, right }) => (left.length && right.length ? [] : [...left, ...right])))
+  const renumbered = findRenumberedNotes(pairs)
   const reached: PlacedChange['neighbours'] = {
     left: left[0] && { passage: left[0], after: false },
     right: right[0] && { passage: right[0], after: false },
@@ -41,7 +43,9 @@ export function comparePassages(left: Passage[], right: Passage[], config: Compa
     return {
       ...pair,
       page: reached.left?.passage.tokens[0]?.chars[0]?.page,
-      changes: describeChanges(pair, unpaired, config).map((change) => ({ ...change, pair, neighbours })),
+      changes: describeChanges(pair, unpaired, config)
+        .flatMap((change) => partNoteSigns(change, renumbered))
+        .map((change) => ({ ...change, pair, neighbours })),
     }
   })
   // footnotes come behind all the text, but a reader meets them on their pages

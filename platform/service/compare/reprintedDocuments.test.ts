@@ -40,10 +40,12 @@ test('a program that spells a character as another of the same looks changes not
   expect(summarize(await compare(await print(left), await print(right)))).toEqual([])
 })
 
+/** A page with footnotes. */
+const sheet = (text: string, ...notes: string[]) =>
+  `<section style="position: relative; height: 240mm"><p>${text}
+    <div style="position: absolute; bottom: 0; font-size: 9pt"><hr style="width: 50mm; margin-left: 0">${notes.map((note) => `<p>${note}`).join('')}</div></section>`
+
 test('footnotes that stand on other pages change nothing, nor do they part the text that goes on behind them', async () => {
-  const sheet = (text: string, ...notes: string[]) =>
-    `<section style="position: relative; height: 240mm"><p>${text}
-      <div style="position: absolute; bottom: 0; font-size: 9pt"><hr style="width: 50mm; margin-left: 0">${notes.map((note) => `<p>${note}`).join('')}</div></section>`
   const [rent, act] = [
     '<sup>1</sup> Exclusive of heating and water.',
     (year: number) => `<sup>2</sup> Housing Act ${year}.`,
@@ -59,6 +61,25 @@ test('footnotes that stand on other pages change nothing, nor do they part the t
   ]
   const result = await compare(await print(left), await print(right))
   expect(summarize(result)).toEqual(['chars_change: 1988>1985'])
+})
+
+test('a reference is renumbered with its footnote, and an exponent is never a reference', async () => {
+  const house = (sign: number) =>
+    `<p>Bird insures the house<sup>${sign}</sup> with its garden of 900 m<sup>${sign}</sup> and the two garages behind it.`
+  const [rent, act] = [' Exclusive of heating.', ' Housing Act.']
+  const left = sheet(
+    `Ames pays the rent<sup>1</sup> in advance.${house(2)}`,
+    `<sup>1</sup>${rent}`,
+    `<sup>2</sup>${act}`,
+  )
+  const result = await compare(await print(left), await print(sheet(house(1), `<sup>1</sup>${act}`)))
+  expect(summarize(result)).toEqual([
+    'para_delete: Ames pays the rent（上标：1） in advance.>',
+    'chars_change: 2（上标）>1（上标）',
+    'chapter_numeral: 2（上标）>1（上标）',
+    'para_delete: （上标：1） Exclusive of heating.>',
+    'chapter_numeral: 2（上标）>1（上标）',
+  ])
 })
 
 test('a contract beside its translation, set smaller, differs only by the clause that is new', async () => {

@@ -26,6 +26,10 @@ const NAMED_NUMBERINGS = 3
 /** Which of the numberings a text begins with; -1 for none. */
 export const numberingRank = (text: string) => NUMBERINGS.findIndex((pattern) => pattern.test(text))
 
+/** Whether a footnote's sign comes first. */
+const startsWithSign = ([{ text, styles }, next]: Token[]) =>
+  next !== undefined && Boolean(styles?.includes('raised')) && /^(\d+|[^\p{L}\d])$/u.test(text)
+
 function tokensCovering(tokens: Token[], prefix: string): number {
   let count = 0
   while (count < tokens.length && textOf(tokens.slice(0, count)).length < prefix.trimEnd().length) count += 1
@@ -36,7 +40,8 @@ function tokensCovering(tokens: Token[], prefix: string): number {
 export function classifyPassage(tokens: Token[], looksLikeTitle: boolean): Passage {
   const text = textOf(tokens)
   const rank = numberingRank(text)
-  const covered = rank < 0 ? 0 : tokensCovering(tokens, NUMBERINGS[rank].exec(text)?.[0] ?? '')
+  const covered =
+    rank < 0 ? Number(startsWithSign(tokens)) : tokensCovering(tokens, NUMBERINGS[rank].exec(text)?.[0] ?? '')
   // "(50)" by itself is an amount
   const isAmount = covered === tokens.length || UNIT_OF_AMOUNT.test(textOf(tokens.slice(covered, covered + 4)))
   const numbering = isAmount && rank >= NAMED_NUMBERINGS ? 0 : covered

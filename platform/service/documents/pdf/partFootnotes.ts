@@ -42,7 +42,12 @@ export function partFootnotes(pieces: readonly Piece[], pages: readonly PageLayo
       const line = firstLineOf(piece)
       if (!line || index === 0 || !areSeparated(column[index - 1], piece, margin, pages[piece.page])) return false
       const goesOn = last && piece.page - last.page < 2 && firstLineOf(last)?.fontSize === line.fontSize
-      return goesOn || NOTE.test(lineText(line))
+      // a sign that is raised far is a piece of its own
+      const text = column
+        .slice(index, index + 2)
+        .flatMap((each) => firstLineOf(each) ?? [])
+        .map(lineText)
+      return goesOn || NOTE.test(text.join(' '))
     }
     const textEnd = column.findLastIndex((piece) => (firstLineOf(piece)?.fontSize ?? bodySize) >= bodySize) + 1
     const start = column.findIndex((piece, index) => index >= textEnd && startsNotes(piece, index))
