@@ -125,6 +125,12 @@ export class WordWalk {
     else blocks.push({ kind: 'paragraph', runs: [run], role })
   }
 
+  /** What a field inside another one's instruction gave is not shown. */
+  #takeBack(count: number, { runs }: Scope) {
+    this.#runCount -= count
+    if (count > 0) runs?.splice(-count)
+  }
+
   #write(text: string, scope: Scope) {
     const isPageNumber = this.#fields.some(({ instruction }) => isPageField(instruction, this.#isInMargin))
     if (text) this.#add({ text, format: scope.format, isPageNumber }, scope)
@@ -209,6 +215,7 @@ export class WordWalk {
   #field(element: Element, scope: Scope) {
     const [open, piece] = [this.#fields.at(-1), attributeOf(element, 'fldCharType') ?? element.localName]
     if (piece === 'instrText' && open) open.instruction += element.textContent
+    if (piece === 'separate' && open) this.#takeBack(this.#runCount - open.runsBefore, scope)
     if (piece === 'begin' || piece === 'fldSimple') {
       const instruction = attributeOf(element, 'instr') ?? ''
       this.#fields.push({ instruction, form: childOf(element, 'ffData'), runsBefore: this.#runCount })

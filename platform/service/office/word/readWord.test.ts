@@ -101,8 +101,9 @@ test.each([
           '<w:ffData><w:ddList><w:result w:val="1"/><w:listEntry w:val="甲"/><w:listEntry w:val="乙"/></w:ddList></w:ffData>',
         ),
       ),
+      paragraph(field(`IF </w:instrText></w:r>${field('REF a', '7')}<w:r><w:instrText> = 7`, '丙')),
     ],
-    texts: ['3月5日{EQ \\f(1,2)}☒', '乙'],
+    texts: ['3月5日{EQ \\f(1,2)}☒', '乙', '丙'],
   },
   {
     name: 'a field that never ends hides nothing',
