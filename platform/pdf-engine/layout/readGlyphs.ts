@@ -1,6 +1,6 @@
 import type { PageFrame } from '../documents/readPageFrame'
 import type { Pdfium } from '../Pdfium'
-import { holdsCenter } from './boxes'
+import { boxAround, holdsCenter } from './boxes'
 import { findVerticalFonts } from './findVerticalFonts'
 import { measureGlyph, readTextObject, type TextObject } from './measureGlyph'
 import type { Box, LayoutChar } from './PageLayout'
@@ -51,7 +51,11 @@ export function readGlyphs(pdfium: Pdfium, textPage: number, frame: PageFrame): 
       object = readTextObject(pdfium, textPage, source, handle, isVertical)
     }
     const { direction, angle, isSlanted, isInvisible } = object
-    const { box, fontSize, x, y } = measureGlyph(pdfium, textPage, source, frame, object)
+    const { box: own, fontSize, x, y } = measureGlyph(pdfium, textPage, source, frame, object)
+    const last = glyphs.at(-1)
+    // PDFium cuts the box of a ligature into letters from the left, though upside down they are read from the right
+    const isCut = direction === 2 && last?.x === x && last.y === y
+    const box = isCut ? Object.assign(last.box, boxAround([last, { box: own }])) : own
     if (fontSize > 0 && holdsCenter(pageBox, box)) {
       glyphs.push({
         text,

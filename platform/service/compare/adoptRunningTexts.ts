@@ -9,11 +9,11 @@ const contentOf = (tokens: Token[]) => withoutPageNumber(tokens).map(keyOf).join
 
 /** How far from their edge a PDF's headers or footers stand. */
 const depthsOf = ({ pages, runningLines }: ReadDocument, zone: RunningZone) =>
-  pages.flatMap(({ blocks, height }) =>
-    blocks
+  pages.flatMap((page) =>
+    page.blocks
       .flatMap(({ lines }) => lines)
       .filter((line) => runningLines?.get(line) === zone && !line.isSlanted)
-      .map((line) => depthOf(line, zone, height)),
+      .map((line) => depthOf(line, zone, page)),
   )
 
 /**
@@ -29,7 +29,7 @@ export function adoptRunningTexts(document: ReadDocument, other: ReadDocument): 
     // a 1 that the other's running text has too is no page number
     const exact = new Set(other[zone].map(({ tokens }) => tokens.map(keyOf).join('')))
     const isInPlace = ({ chars: [{ line }] }: Token) =>
-      depths.some((depth) => Math.abs(depth - depthOf(line, zone, document.pages[0].height)) <= SAME_PLACE)
+      depths.some((depth) => Math.abs(depth - depthOf(line, zone, document.pages[0])) <= SAME_PLACE)
     const found: Passage[] = []
     const [end, next] = zone === 'page_header' ? [0, 1] : [-1, -2]
     const isAt = (body: Passage[], place: number, content: string) =>

@@ -194,6 +194,65 @@ describe('an amount that moves into the empty cell beside it', () => {
   })
 })
 
+describe('a table that lies on its side', () => {
+  const [WIDTH, HEIGHT] = [842, 595]
+  interface Sheet {
+    cells: TextSpec[]
+    /** On a page of this height. */
+    running: (height: number) => TextSpec[]
+  }
+
+  /** Three landscape pages. The amount stands on the second one. */
+  const make = (amount: string, toPage: (sheet: Sheet) => PageSpec) =>
+    makePdf({
+      pages: [1, 2, 3].map((page) => {
+        const prices = Array.from({ length: 20 }, (_, row) => `${page * 40 + row}`)
+        if (page === 2) prices[5] = amount
+        const rows = [['No.', 'Article', 'Price'], ...prices.map((price, row) => [`${page}${row}`, 'Bolts', price])]
+        const cells = rows.flatMap((texts, row) =>
+          texts.map((text, column) => ({ text, x: 100 + 250 * column, y: 100 + 20 * row })),
+        )
+        const running = (height: number) => [
+          { text: 'Tender 17', x: 100, y: 40 },
+          { text: `Page ${page}`, x: 100, y: height - 30 },
+        ]
+        return toPage({ cells, running })
+      }),
+    })
+  const upright = ({ cells, running }: Sheet): PageSpec => ({
+    size: [WIDTH, HEIGHT],
+    texts: [...running(HEIGHT), ...cells],
+  })
+  const lay = (texts: TextSpec[]) => texts.map((text) => ({ ...text, x: text.y, y: WIDTH - text.x, angle: 90 }))
+
+  test.each<{ name: string; toPage: (sheet: Sheet) => PageSpec; x: number; y: number }>([
+    {
+      name: 'with the header and footer',
+      toPage: ({ cells, running }) => ({ texts: lay([...running(HEIGHT), ...cells]) }),
+      x: 220,
+      y: WIDTH - 600,
+    },
+    {
+      name: 'between an upright header and footer',
+      toPage: ({ cells, running }) => ({ texts: [...running(WIDTH), ...lay(cells)] }),
+      x: 220,
+      y: WIDTH - 600,
+    },
+    {
+      name: 'as its page is shown',
+      toPage: (sheet) => ({ ...upright(sheet), rotate: 90 }),
+      x: HEIGHT - 220,
+      y: 600,
+    },
+  ])('$name differs from an upright one only where its text does, and is marked there', async ({ toPage, x, y }) => {
+    const result = await compare(make('500', upright), make('900', toPage))
+    expect(summarize(result)).toEqual(['cells_change: 500>900'])
+    const [[left, top, right, bottom]] = result.differences[0].right_box?.page1 ?? []
+    expect([left <= x, top <= y, right >= x, bottom >= y]).toEqual([true, true, true, true])
+    expect([right - left, bottom - top]).toEqual([expect.closeTo(13, 0), expect.closeTo(20, 0)])
+  })
+})
+
 describe('the look of a text', () => {
   const line = (...texts: Partial<TextSpec>[]) => texts.map((text) => ({ text: '', x: 72, y: 200, ...text }))
   const AREA = { text: 'The store holds at most 10' }

@@ -3,13 +3,13 @@ import { ERROR_CODES } from '@platform/pdf-engine/EngineBindings'
 import type { EngineModule } from '@platform/pdf-engine/EngineModule'
 import { DocumentOpenError, readDocumentLayout } from '@platform/pdf-engine/readDocumentLayout'
 import { readEngineBinary } from '@platform/pdf-engine/readEngineBinary'
-import { asShown } from './asShown'
 import { findRunningTexts } from './pdf/findRunningTexts'
 import { isMostlyPicture } from './pdf/isMostlyPicture'
 import { matchDrawings } from './pdf/matchDrawings'
 import { readPassages } from './pdf/readPassages'
 import type { ReadDocument } from './ReadDocument'
 import { Refusal } from './Refusal'
+import { turnPages, turnsToShown, turnsToUpright } from './turnPages'
 
 type OnPage = (done: number, total: number) => void
 
@@ -27,7 +27,8 @@ async function readPages(bytes: Uint8Array, name: string, onPage?: OnPage) {
     onPage?.(done, total)
   }
   try {
-    return readDocumentLayout(await engine, bytes, { onPage: onPageInTime }).pages.map(asShown)
+    const { pages } = readDocumentLayout(await engine, bytes, { onPage: onPageInTime })
+    return pages.map((page) => ({ ...page, turns: 0 }))
   } catch (error) {
     if (error instanceof DocumentOpenError) {
       const reason = error.code === ERROR_CODES.PASSWORD ? '有密码保护' : '已损坏'
@@ -43,10 +44,13 @@ async function readPages(bytes: Uint8Array, name: string, onPage?: OnPage) {
 export async function readPdf(bytes: Uint8Array, name: string, onPage?: OnPage): Promise<ReadDocument> {
   if (!/\.pdf$/i.test(name)) throw new Refusal(`本地服务只能比对 PDF 文档，不支持“${name}”的格式`)
   const pages = await readPages(bytes, name, onPage)
+  turnPages(pages, turnsToUpright)
   matchDrawings(pages.flatMap(({ pictures }) => pictures))
   const running = findRunningTexts(pages)
   const scans = pages.filter((page) => isMostlyPicture(page, running))
   if (scans.length > pages.length / 2) throw new Refusal(`“${name}”是扫描件，本地服务不能识别扫描件`)
   if (pages.every(({ blocks }) => blocks.length === 0)) throw new Refusal(`“${name}”没有可读取的文字`)
-  return readPassages(pages, running)
+  const document = readPassages(pages, running)
+  turnPages(pages, turnsToShown, [...document.body, ...document.page_header, ...document.page_footer])
+  return document
 }

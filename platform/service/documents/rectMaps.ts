@@ -1,3 +1,4 @@
+import { toPageFrame, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
 import type { PageRectMap, Rect } from '@/session/protocol/DiffRecord'
 import { type Span, spanTokens } from './Span'
 import type { PageBox, PlacedChar, Token } from './Token'
@@ -43,8 +44,12 @@ function gather(tokens: readonly Token[], belong: (run: PlacedChar, char: Placed
 }
 
 /** Characters above the ones before them, and clear of them, stand in the next column. */
-export const inOneColumn = (run: PlacedChar, char: PlacedChar) =>
-  run.page === char.page && !(char.box[3] < run.box[1] && char.box[0] > run.box[2])
+export function inOneColumn(run: PlacedChar, char: PlacedChar): boolean {
+  if (run.page !== char.page) return false
+  const { direction } = char.line
+  const [before, next] = [toReadingFrame(run.box, direction), toReadingFrame(char.box, direction)]
+  return next[3] >= before[1] || next[0] <= before[2]
+}
 
 /** The rectangle around the tokens, one for each page or column that they reach. */
 export const outlineMap = (tokens: readonly Token[]) => toMap(gather(tokens, inOneColumn))
@@ -68,11 +73,12 @@ export function boxMap(spans: readonly Span[]): PageRectMap {
   return toMap(places)
 }
 
-/** A rectangle without height below or above a passage: where one that only the other document has would stand. */
+/** A line below or above a passage, as it is read: where one that only the other document has would stand. */
 export function gapMap(tokens: readonly Token[], where: 'below' | 'above'): PageRectMap {
   const outline = gather(tokens, inOneColumn).at(where === 'below' ? -1 : 0)
   if (!outline) return {}
-  const [left, top, right, bottom] = outline.box
+  const { direction } = outline.line
+  const [left, top, right, bottom] = toReadingFrame(outline.box, direction)
   const y = where === 'below' ? bottom + 3 : top - 3
-  return toMap([{ page: outline.page, box: [left, y, right, y] }])
+  return toMap([{ page: outline.page, box: toPageFrame([left, y, right, y], direction) }])
 }

@@ -1,7 +1,7 @@
 import { PDFDocument, PDFHexString } from 'pdf-lib'
 import type { Rect } from '@/session/protocol/DiffRecord'
-import { turnBox } from '../documents/asShown'
 import { Refusal } from '../documents/Refusal'
+import { turnBox } from '../documents/turnPages'
 
 export interface PdfMark {
   /** Counted from 0. */

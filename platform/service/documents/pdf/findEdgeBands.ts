@@ -1,5 +1,5 @@
-import { boxAround, centerY, heightOf, widthOf } from '@platform/pdf-engine/layout/boxes'
-import type { Box, LayoutLine, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
+import { boxAround, centerY, heightOf, toReadingFrame, widthOf } from '@platform/pdf-engine/layout/boxes'
+import type { Box, Direction, LayoutLine, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
 import {
   cutIntoBands,
   cutIntoStrips,
@@ -9,6 +9,7 @@ import {
   place,
   usualSize,
 } from '@platform/pdf-engine/layout/whiteSpace'
+import { sortBy } from 'lodash-es'
 import type { RunningZone } from '../ReadDocument'
 
 // Shares of the page's height.
@@ -50,13 +51,20 @@ function shareColumns(band: Group, following: Group[], em: number): boolean {
   return following.reduce((remaining, next) => narrowGutters(remaining, next, spacing), gutters).length > 1
 }
 
-/** The bands at the top or the bottom of a page's text that could be its header or footer, the outermost first. */
-export function findEdgeBands({ blocks, rules, height }: PageLayout, zone: RunningZone): EdgeBand[] {
-  const level = blocks.flatMap(({ lines }) => lines).filter(({ direction, isSlanted }) => direction === 0 && !isSlanted)
-  const bands = cutIntoBands(level.map(place))
-  const isFilled = bands.length > 0 && height - boxAround(bands)[3] < WIDE * height
+/**
+ * The bands at the top or the bottom of a page's text that could be its header or footer, the outermost first. Only text
+ * of one direction counts, and top and bottom are those of its reader.
+ */
+export function findEdgeBands(layout: PageLayout, zone: RunningZone, direction: Direction): EdgeBand[] {
+  const own = layout.blocks
+    .flatMap(({ lines }) => lines)
+    .filter((line) => line.direction === direction && !line.isSlanted)
+  const [, top, , foot] = toReadingFrame([0, 0, layout.width, layout.height], direction)
+  const [height, rules] = [foot - top, layout.rules.map((rule) => toReadingFrame(rule, direction))]
+  const bands = cutIntoBands(own.map(place))
+  const isFilled = bands.length > 0 && foot - boxAround(bands)[3] < WIDE * height
   if (zone === 'page_footer') bands.reverse()
-  const depthOf = ({ box }: Group) => (zone === 'page_header' ? box[3] : height - box[1]) / height
+  const depthOf = ({ box }: Group) => (zone === 'page_header' ? box[3] - top : foot - box[1]) / height
   /** Behind each band but the last. */
   const gaps = bands
     .slice(1)
@@ -79,7 +87,7 @@ export function findEdgeBands({ blocks, rules, height }: PageLayout, zone: Runni
     .slice(0, MAX_BANDS)
     .filter((band) => depthOf(band) <= DEEPEST)
     .map((band, index) => ({
-      lines: band.items.map(({ line }) => line).sort((a, b) => a.box[0] - b.box[0]),
+      lines: sortBy(band.items, 'box.0').map(({ line }) => line),
       isLast: isLast(band, index),
     }))
 }

@@ -1,8 +1,10 @@
-import type { LayoutLine, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
+import { toReadingFrame } from '@platform/pdf-engine/layout/boxes'
+import type { Direction, LayoutLine, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
-import { countBy, groupBy, sortBy } from 'lodash-es'
+import { countBy, groupBy, partition, sortBy, uniq } from 'lodash-es'
 import type { RunningZone } from '../ReadDocument'
 import type { PlacedLine } from '../Token'
+import type { TurnedPage } from '../turnPages'
 import { findEdgeBands } from './findEdgeBands'
 import { countsOn, shapeOf, withoutPageNumbers } from './pageNumbers'
 import { lineText } from './tokenizeLines'
@@ -12,9 +14,20 @@ export const SAME_PLACE = 4
 /** Of the pages that have text in its place, a running text stands on at least this share. */
 const OWN_PLACE = 0.6
 
-/** From the page's edge to the line's foot, in points. */
-export const depthOf = ({ box }: LayoutLine, zone: RunningZone, pageHeight: number) =>
-  zone === 'page_header' ? box[3] : pageHeight - box[3]
+/** From the page's edge to the line's foot, in points, as the line is read. */
+export function depthOf({ box, direction }: LayoutLine, zone: RunningZone, { width, height }: PageLayout): number {
+  const [, top, , bottom] = toReadingFrame([0, 0, width, height], direction)
+  const foot = toReadingFrame(box, direction)[3]
+  return zone === 'page_header' ? foot - top : bottom - foot
+}
+
+/** In which the text of a page runs, but for what is slanted. */
+export const directionsOf = ({ blocks }: PageLayout): Direction[] =>
+  uniq([0, ...blocks.flatMap(({ lines }) => lines.filter((line) => !line.isSlanted).map((line) => line.direction))])
+
+/** For a reader of the page's text, or of the page as it is shown. */
+const isUpright = ({ direction }: LayoutLine, { turns, rotation }: TurnedPage) =>
+  direction === 0 || direction === ((turns - rotation / 90) & 3)
 
 const countPages = (lines: readonly PlacedLine[]) => new Set(lines.map(({ page }) => page)).size
 const textOf = ({ line }: PlacedLine) => lineText(line)
@@ -24,11 +37,22 @@ const textOf = ({ line }: PlacedLine) => lineText(line)
  * back on other pages, or names a title of the text; then the single line in that place is a header too. `originals`
  * tells which pages are copies of others.
  */
-export function findHeaders(pages: readonly PageLayout[], zone: RunningZone, originals: readonly number[]) {
-  const edges = pages.map((layout) => findEdgeBands(layout, zone))
-  const candidates = edges.flatMap((bands, page) =>
-    bands.flatMap(({ lines }) => lines).map((line) => ({ page, line, depth: depthOf(line, zone, pages[page].height) })),
+export function findHeaders(pages: readonly TurnedPage[], zone: RunningZone, originals: readonly number[]) {
+  const edges = pages.flatMap((layout, page) =>
+    directionsOf(layout).map((direction) => ({ page, bands: findEdgeBands(layout, zone, direction) })),
   )
+  const [upright, sideways] = partition(
+    edges.flatMap(({ page, bands }) =>
+      bands.flatMap(({ lines }) => lines).map((line) => ({ page, line, depth: depthOf(line, zone, pages[page]) })),
+    ),
+    ({ page, line }) => isUpright(line, pages[page]),
+  )
+  // beside a table that was turned with its page, they run sideways; a note up the margin is none
+  const known = groupBy(upright, shapeOf)
+  const turned = sideways.filter((own) =>
+    known[shapeOf(own)]?.some(({ depth }) => Math.abs(depth - own.depth) <= SAME_PLACE),
+  )
+  const candidates = [...upright, ...turned]
   const counts = countBy(pages.flatMap(({ blocks }) => blocks.flatMap(({ lines }) => lines.map(lineText))))
 
   const places = splitBefore(sortBy(candidates, 'depth'), ({ depth }, [first]) => depth - first.depth > SAME_PLACE)
@@ -56,7 +80,7 @@ export function findHeaders(pages: readonly PageLayout[], zone: RunningZone, ori
   const inPlace = new Set(running.flatMap(({ lines }) => lines.map(({ line }) => line)))
   // what recurs must also end before the body begins, on most of its pages
   const setOff = new Set(
-    edges.flatMap((bands) => {
+    edges.flatMap(({ bands }) => {
       const last = bands.findLastIndex(({ isLast, lines }) => isLast && lines.some((line) => inPlace.has(line)))
       return bands.slice(0, last + 1).flatMap(({ lines }) => lines)
     }),

@@ -3,13 +3,31 @@ import type { Box, LayoutLine, LayoutPicture, PageLayout } from '@platform/pdf-e
 import type { Passage } from '../Passage'
 import { RUNNING_ZONES, type RunningZone } from '../ReadDocument'
 import type { Token } from '../Token'
-import { findHeaders, SAME_PLACE } from './findHeaders'
+import { type TurnedPage, turnBox } from '../turnPages'
+import { directionsOf, findHeaders, SAME_PLACE } from './findHeaders'
 import { findOriginals } from './findOriginals'
 import { lineText, pictureTokens, tokenizeLines } from './tokenizeLines'
 
 export interface RunningTexts extends Record<RunningZone, Passage[]> {
   lines: Map<LayoutLine, RunningZone>
   pictures: Set<LayoutPicture>
+}
+
+interface Place {
+  box: Box
+  /** Of the page. */
+  height: number
+}
+
+/** Where something stands for a reader of each direction that the page's text runs in. */
+function placesOn(layout: PageLayout): (box: Box) => Place[] {
+  const { width, height } = layout
+  const directions = directionsOf(layout)
+  return (box) =>
+    directions.map((direction) => ({
+      box: turnBox(box, 4 - direction, width, height),
+      height: direction % 2 ? width : height,
+    }))
 }
 
 /** The things that stand with the same content at one place on most pages: a list for each. */
@@ -37,9 +55,10 @@ function crossingLines({ blocks }: PageLayout): LayoutLine[] {
 }
 
 /** What comes back page after page: headers, footers, watermarks, logos. */
-export function findRunningTexts(pages: readonly PageLayout[]): RunningTexts {
+export function findRunningTexts(pages: readonly TurnedPage[]): RunningTexts {
   const running: RunningTexts = { page_header: [], page_footer: [], lines: new Map(), pictures: new Set() }
   const originals = findOriginals(pages)
+  const placesOf = pages.map(placesOn)
   function add(zone: RunningZone, tokens: Token[]) {
     if (tokens.length > 0) running[zone].push({ kind: 'paragraph', numbering: 0, tokens })
   }
@@ -52,23 +71,29 @@ export function findRunningTexts(pages: readonly PageLayout[]): RunningTexts {
   }
 
   const crossing = pages.flatMap((layout, page) =>
-    crossingLines(layout).map((line) => ({ page, line, box: line.box, content: lineText(line) })),
+    crossingLines(layout).flatMap((line) =>
+      placesOf[page](line.box).map((place) => ({ ...place, page, line, content: lineText(line) })),
+    ),
   )
   const watermarks = onMostPages(crossing, originals)
   for (const same of watermarks) {
-    for (const { line } of same) running.lines.set(line, 'page_header')
+    const found = same.filter(({ line }) => !running.lines.has(line))
+    for (const { line } of found) running.lines.set(line, 'page_header')
     // where a watermark is tiled, the page's edge cuts some of it off
     const [{ content }] = same
     const isCutOff = watermarks.some(([other]) => other.content !== content && other.content.includes(content))
-    if (!isCutOff) for (const placed of same) add('page_header', tokenizeLines([placed]))
+    if (!isCutOff) for (const placed of found) add('page_header', tokenizeLines([placed]))
   }
 
   const pictures = pages.flatMap((layout, page) =>
-    layout.pictures.map((picture) => ({ page, picture, box: picture.box, content: picture.hash })),
+    layout.pictures.flatMap((picture) =>
+      placesOf[page](picture.box).map((place) => ({ ...place, page, picture, content: picture.hash })),
+    ),
   )
-  for (const { page, picture } of onMostPages(pictures, originals).flat()) {
+  for (const { page, picture, box, height } of onMostPages(pictures, originals).flat()) {
+    if (running.pictures.has(picture)) continue
     running.pictures.add(picture)
-    const isAtFoot = centerY(picture.box) > pages[page].height * 0.75
+    const isAtFoot = centerY(box) > height * 0.75
     add(isAtFoot ? 'page_footer' : 'page_header', pictureTokens(page, [picture]))
   }
   return running
