@@ -3,7 +3,7 @@ import { tokensOf } from '../documents/Passage'
 import type { ReadDocument } from '../documents/ReadDocument'
 import type { Token } from '../documents/Token'
 import { PhraseIndex } from './PhraseIndex'
-import { mayEndLabel } from './readKeyElements'
+import { LABEL_ENDS } from './readKeyElements'
 import type { Vocabulary } from './Vocabulary'
 
 /** Words of a `CountedText`, by position; `to` is excluded. */
@@ -76,6 +76,7 @@ export function countText(document: ReadDocument, whitelist: readonly string[], 
   const all = passagesOf(document)
   const whitelisted = findWhitelisted(all, whitelist, vocabulary)
   const passages: CountedPassage[] = []
+  const endsLabel = new Set(vocabulary.encode(LABEL_ENDS))
   const labelEnds = new Set<readonly Token[]>()
   const room = sumBy(all, ({ tokens }) => tokens.length)
   const [codes, passageAt, tokenAt] = [new Int32Array(room), new Int32Array(room), new Int32Array(room)]
@@ -83,9 +84,10 @@ export function countText(document: ReadDocument, whitelist: readonly string[], 
   for (const { tokens, numbering, isHeading } of all) {
     const from = count
     for (let place = numbering; place < tokens.length; place++) {
-      if (mayEndLabel(tokens[place])) labelEnds.add(tokens)
       const code = vocabulary.codeOf(tokens[place])
-      if (code === undefined || whitelisted.has(tokens[place])) continue
+      if (code === undefined) continue
+      if (endsLabel.has(code)) labelEnds.add(tokens)
+      if (whitelisted.has(tokens[place])) continue
       codes[count] = code
       passageAt[count] = passages.length
       tokenAt[count++] = place
@@ -97,27 +99,42 @@ export function countText(document: ReadDocument, whitelist: readonly string[], 
 }
 
 const BRACKETS = ['（）', '()', '《》', '“”', '【】', '「」']
+const OPENING = new Map(BRACKETS.map(([opening, closing]) => [closing, opening]))
+const CLOSING = new Map(BRACKETS.map(([opening, closing]) => [opening, closing]))
+
+const countOf = (tokens: readonly Token[], text: string) => tokens.filter((token) => token.text === text).length
+
+/** Whether only the other half of a token's bracket is among those from `first` up to `end`. */
+function isMissing(
+  tokens: readonly Token[],
+  place: number,
+  otherHalves: Map<string, string>,
+  first: number,
+  end: number,
+) {
+  const text = tokens[place]?.text
+  const other = otherHalves.get(text)
+  if (other === undefined) return false
+  const within = tokens.slice(first, end)
+  return countOf(within, other) > countOf(within, text)
+}
 
 /** The tokens of a stretch, with the punctuation inside it and the other half of each bracket. */
 function writtenTokens({ passages, passageAt, tokenAt }: CountedText, { from, to }: Stretch): Token[] {
   const { tokens } = passages[passageAt[from]]
-  let [first, end] = [tokenAt[from], tokenAt[to - 1] + 1]
-  /** Whether the token there closes, or opens, a bracket of which only the other half is in the stretch. */
-  const isOtherHalf = (place: number, half: 0 | 1) => {
-    const pair = BRACKETS.find((bracket) => bracket[half] === tokens[place]?.text)
-    if (!pair) return false
-    const count = (text: string) => tokens.slice(first, end).filter((token) => token.text === text).length
-    return count(pair[1 - half]) > count(pair[half])
-  }
-  while (isOtherHalf(end, 1)) end++
-  while (isOtherHalf(first - 1, 0)) first--
+  let first = tokenAt[from]
+  let end = tokenAt[to - 1] + 1
+  while (isMissing(tokens, end, OPENING, first, end)) end++
+  while (isMissing(tokens, first - 1, CLOSING, first, end)) first--
   return tokens.slice(first, end)
 }
 
 /** The stretch as it is written; in pieces where whitelisted text interrupts it. */
 export function writtenPieces(text: CountedText, stretch: Stretch): Token[][] {
+  const written = writtenTokens(text, stretch)
+  if (text.whitelisted.size === 0) return [written]
   const pieces: Token[][] = [[]]
-  for (const token of writtenTokens(text, stretch)) {
+  for (const token of written) {
     if (text.whitelisted.has(token)) pieces.push([])
     else pieces[pieces.length - 1].push(token)
   }

@@ -1,4 +1,5 @@
 import type { Stretch } from './CountedText'
+import type { Run } from './findRuns'
 import { SEED_LENGTH, type SeedPlaces } from './SeedPlaces'
 
 /**
@@ -20,13 +21,13 @@ export class Phrases {
     }
   }
 
-  /** How many words of the stretches belong to none of the phrases. What several of them say alike counts once. */
-  countOthers(stretches: readonly Stretch[]): number {
+  /** How many words of the runs belong to none of the phrases. What several of them say alike counts once. */
+  countOthers(runs: readonly Run[]): number {
     const { first } = this.seeds
-    /** The seeds of the stretches before. A single one, as most are, has none to remember. */
-    const counted = stretches.length > 1 ? new Set<number>() : undefined
+    /** The seeds of the runs before. A single one, as most are, has none to remember. */
+    const counted = runs.length > 1 ? new Set<number>() : undefined
     let words = 0
-    for (const stretch of stretches) {
+    for (const { left: stretch } of runs) {
       const lastSeed = stretch.to - SEED_LENGTH
       let end = stretch.from
       for (let from = stretch.from; from <= lastSeed; from++) {

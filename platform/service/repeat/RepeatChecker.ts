@@ -1,4 +1,4 @@
-import { countBy, orderBy, sortBy } from 'lodash-es'
+import { countBy } from 'lodash-es'
 import type { PageInfo } from '@/session/protocol/CompareInfo'
 import type { ComparisonResult } from '../compare/ComparisonResult'
 import { pageInfoOf } from '../compare/compareDocuments'
@@ -47,6 +47,11 @@ function shareOf(repeated: readonly Stretch[], { codes }: CountedText): number {
   return Math.min(Math.max(Math.round((words / codes.length) * 10_000), 1), 9999) / 100
 }
 
+function isFilled(marks: Uint8Array, stretches: readonly Stretch[]): boolean {
+  for (const { from, to } of stretches) for (let at = from; at < to; at++) if (marks[at] === 0) return false
+  return true
+}
+
 /**
  * What the user steps through, in the order of both documents. Of each left passage only the first few; each name that
  * a passage lists counts apart, or a party that is named on every page would hide those beside it. A clause on every
@@ -54,20 +59,21 @@ function shareOf(repeated: readonly Stretch[], { codes }: CountedText): number {
  * enough to be a repeat.
  */
 function choosePoints(repeats: readonly Found[], left: CountedText, right: CountedText): Found[] {
-  const shown = [left, right].map(({ codes }) => new Uint8Array(codes.length))
+  const shown = { left: new Uint8Array(left.codes.length), right: new Uint8Array(right.codes.length) }
   const counts = new Map<number, number>()
   const chosen = repeats.filter((repeat) => {
     const group = (repeat.isName ? repeat.left[0] : left.passages[repeat.leftPassage]).from
     const count = counts.get(group) ?? 0
-    const words = [repeat.left, repeat.right].flatMap((side, index) =>
-      side.map(({ from, to }) => shown[index].subarray(from, to)),
-    )
-    if (count === MAX_POINTS_OF_A_PASSAGE || !words.some((stretch) => stretch.includes(0))) return false
+    const isShown = isFilled(shown.left, repeat.left) && isFilled(shown.right, repeat.right)
+    if (count === MAX_POINTS_OF_A_PASSAGE || isShown) return false
     counts.set(group, count + 1)
-    for (const stretch of words) stretch.fill(1)
+    for (const { from, to } of repeat.left) shown.left.fill(1, from, to)
+    for (const { from, to } of repeat.right) shown.right.fill(1, from, to)
     return true
   })
-  return sortBy(chosen, 'leftPassage', ({ left }) => left[0].from, 'rightPassage')
+  return chosen.sort(
+    (a, b) => a.leftPassage - b.leftPassage || a.left[0].from - b.left[0].from || a.rightPassage - b.rightPassage,
+  )
 }
 
 const bidderOf = ({ keyElements }: PreparedDocument) =>
@@ -94,18 +100,18 @@ export class RepeatChecker {
     const named = left.parties.length > 0 ? findRelatedParties(left.parties, left.text, right.text) : undefined
     const { byName = [], byShortName = [] } = named ?? {}
     const seeds = locateSeeds(left.text, right.text)
-    const { copied, names } = findRepeats(left.text, right.text, seeds, rule)
+    const { copied, names, areAll } = findRepeats(left.text, right.text, seeds, rule)
     const repeats: Found[] = [
       ...byName.map((repeat) => ({ ...repeat, isName: true })),
       ...byShortName.map((repeat) => ({ ...repeat, isName: true, subType: 'company_abbreviation' })),
-      ...orderBy(copied, 'words', 'desc'),
+      ...copied.toSorted((a, b) => b.words - a.words),
     ]
     const points = choosePoints([...repeats, ...names], left.text, right.text).map((repeat, index) =>
       toPoint(repeat, idsFrom + index + 1, left.text, right.text),
     )
 
-    // Looked for from the right as well: from the left, only the first places of a much-repeated passage are found.
-    const fromRight = findRepeats(right.text, left.text, turnRound(seeds), rule).copied
+    // from the left, only the first places of a much-repeated passage are found
+    const fromRight = areAll ? [] : findRepeats(right.text, left.text, turnRound(seeds), rule).copied
     const shares = [
       shareOf(
         repeats.flatMap((repeat) => repeat.left),

@@ -3,20 +3,25 @@ import { tokenizeNode } from '../documents/tokenize'
 
 const HAS_CONTENT = /[\p{L}\p{N}]/u
 const NO_CODE = -1
+const NOT_SEEN = -2
 
 /** Numbers the words of one project, so that its documents are compared as lists of integers. */
 export class Vocabulary {
   readonly #codes = new Map<string, number>()
   /** By the text as it is written, which spares nearly every token the folding. */
   readonly #written = new Map<string, number>()
+  /** The same of single characters, by code unit. Nearly all words of a Chinese document are one, and a map is slower. */
+  readonly #signs = new Int32Array(2 ** 16).fill(NOT_SEEN)
 
   /** The same for every letter case and width. None for what does not count: punctuation and pictures. */
   codeOf({ text, hash }: Token): number | undefined {
     if (hash !== undefined) return undefined
-    let code = this.#written.get(text)
-    if (code === undefined) {
+    const isSign = text.length === 1
+    let code = isSign ? this.#signs[text.charCodeAt(0)] : (this.#written.get(text) ?? NOT_SEEN)
+    if (code === NOT_SEEN) {
       code = HAS_CONTENT.test(text) ? this.#number(text) : NO_CODE
-      this.#written.set(text, code)
+      if (isSign) this.#signs[text.charCodeAt(0)] = code
+      else this.#written.set(text, code)
     }
     return code === NO_CODE ? undefined : code
   }

@@ -38,7 +38,7 @@ export function findNames(
   for (const runs of joined) {
     const longest = maxBy(runs, (run) => lengthOf(run.left))
     if (!longest || !isPartOfClause(left, longest.left) || !isPartOfClause(right, longest.right)) continue
-    const others = none.countOthers([longest, ...runs].map((run) => run.left)) - lengthOf(longest.left)
+    const others = none.countOthers([longest, ...runs]) - lengthOf(longest.left)
     if (others >= SEED_LENGTH) continue
     const isFormLabel = isLabel(left, longest.left) && isLabel(right, longest.right)
     names.add(longest.left, isFormLabel ? undefined : seen)

@@ -1,8 +1,8 @@
 import { sumBy } from 'lodash-es'
 import type { CountedText, Stretch } from './CountedText'
-import { findLongPieces } from './findLongPieces'
 import { findNames, isLabel } from './findNames'
 import { cutAtPassages, findRuns, type Piece, type Run } from './findRuns'
+import { markLongPieces } from './markLongPieces'
 import { Phrases } from './Phrases'
 import { SEED_LENGTH, type SeedPlaces } from './SeedPlaces'
 import { joinStretches, lengthOf } from './stretches'
@@ -31,29 +31,33 @@ export interface Repeat {
 /** The runs of each two passages that they join. */
 function groupByPassages<T extends Run>(runs: readonly T[], left: CountedText, right: CountedText): T[][] {
   const groups: T[][] = []
-  /** By left passage, then by right passage: one map of all pairs can grow so large that it slows the whole check. */
-  const known = new Map<number, Map<number, T[]>>()
+  /** By left passage. Few are joined with more than one or two right ones: a map for each would cost more than it saves. */
+  const known = new Map<number, T[][]>()
   for (const run of runs) {
-    const [leftPassage, rightPassage] = [left.passageAt[run.left.from], right.passageAt[run.right.from]]
-    const own = known.get(leftPassage) ?? new Map<number, T[]>()
-    known.set(leftPassage, own)
-    const group = own.get(rightPassage)
-    if (group) group.push(run)
-    else {
-      const started = [run]
-      own.set(rightPassage, started)
-      groups.push(started)
+    const leftPassage = left.passageAt[run.left.from]
+    const rightPassage = right.passageAt[run.right.from]
+    const own = known.get(leftPassage)
+    const group = own?.find((some) => right.passageAt[some[0].right.from] === rightPassage)
+    if (group) {
+      group.push(run)
+      continue
     }
+    const started = [run]
+    groups.push(started)
+    if (own) own.push(started)
+    else known.set(leftPassage, [started])
   }
   return groups
 }
 
 function toRepeat(runs: readonly Run[], left: CountedText, right: CountedText): Repeat {
-  const [leftPassage, rightPassage] = [left.passageAt[runs[0].left.from], right.passageAt[runs[0].right.from]]
-  const sides = { left: joinStretches(runs.map((run) => run.left)), right: joinStretches(runs.map((run) => run.right)) }
-  const words = Math.min(sumBy(sides.left, lengthOf), sumBy(sides.right, lengthOf))
+  const leftPassage = left.passageAt[runs[0].left.from]
+  const rightPassage = right.passageAt[runs[0].right.from]
+  const ownLeft = joinStretches(runs.map((run) => run.left))
+  const ownRight = joinStretches(runs.map((run) => run.right))
+  const words = Math.min(sumBy(ownLeft, lengthOf), sumBy(ownRight, lengthOf))
   const shorter = Math.min(lengthOf(left.passages[leftPassage]), lengthOf(right.passages[rightPassage]))
-  return { leftPassage, rightPassage, ...sides, words, ratio: words / shorter }
+  return { leftPassage, rightPassage, left: ownLeft, right: ownRight, words, ratio: words / shorter }
 }
 
 /** One repeat for each two passages that the runs join. */
@@ -62,34 +66,34 @@ export const gatherRepeats = (runs: readonly Run[], left: CountedText, right: Co
 
 /**
  * The repeats, and each name that both documents use: once, unless a repeat shows it. `seeds` tells where the left
- * document's stand in the right one.
+ * document's stand in the right one; where one stands too often, not all its places are looked at, and `areAll` is false.
  */
 export function findRepeats(
   left: CountedText,
   right: CountedText,
   seeds: SeedPlaces,
   { isExact, minWords, minRatio }: RepeatRule,
-): { copied: Repeat[]; names: Repeat[] } {
-  const newPhrases = () => new Phrases(seeds)
-  const cutRuns = findRuns(left, right, seeds).map((run) => cutAtPassages(run, left, right))
-  const runs = cutRuns.flat().filter(({ left, isHeading }) => lengthOf(left) >= SEED_LENGTH && !isHeading)
-  const known = findNames(groupByPassages(runs, left, right), left, right, newPhrases)
-  const countOwn = (some: readonly Run[]) => known.countOthers(some.map((run) => run.left))
+): { copied: Repeat[]; names: Repeat[]; areAll: boolean } {
+  const { runs: whole, areAll } = findRuns(left, right, seeds)
+  const cutRuns = whole.map((run) => cutAtPassages(run, left, right))
+  const pieces = cutRuns.flat()
+  const runs = pieces.filter(({ left, isHeading }) => lengthOf(left) >= SEED_LENGTH && !isHeading)
+  const known = findNames(groupByPassages(runs, left, right), left, right, () => new Phrases(seeds))
 
-  const long = cutRuns.flatMap((pieces) => findLongPieces(pieces, countOwn, minWords))
-  for (const piece of long) piece.isLong = true
-  const isEnough = (some: readonly Piece[]) => some.some(({ isLong }) => isLong) || countOwn(some) >= minWords
-  const counted = isExact ? long : [...long, ...runs.filter(({ isLong }) => !isLong)]
+  for (const together of cutRuns) markLongPieces(together, known, minWords)
+  const isEnough = (some: readonly Piece[]) => some.some(({ isLong }) => isLong) || known.countOthers(some) >= minWords
+  const counted = pieces.filter(({ isLong }) => isLong)
+  if (!isExact) counted.push(...runs.filter(({ isLong }) => !isLong))
   const copied = groupByPassages(counted, left, right).filter(isEnough)
 
-  const shown = newPhrases()
+  const shown = new Phrases(seeds)
   for (const run of copied.flat()) shown.add(run.left)
   const names = runs.filter((run) => {
-    const isNew = shown.countOthers([run.left]) >= minWords && !isLabel(left, run.left)
+    const isNew = shown.countOthers([run]) >= minWords && !isLabel(left, run.left)
     if (isNew) shown.add(run.left)
     return isNew
   })
   const toRepeats = (joined: readonly Run[][]) =>
     joined.map((own) => toRepeat(own, left, right)).filter(({ ratio }) => ratio >= minRatio)
-  return { copied: toRepeats(copied), names: toRepeats(names.map((run) => [run])) }
+  return { copied: toRepeats(copied), names: toRepeats(names.map((run) => [run])), areAll }
 }

@@ -9,11 +9,17 @@ export interface Run {
 }
 
 /**
- * Every run that two documents have in common, grown as far as it goes: over the ends of passages, too. It is told where
- * the left document's seeds stand in the right one.
+ * The runs that two documents have in common, grown as far as they go: over the ends of passages, too. It is told where
+ * the left document's seeds stand in the right one. `areAll` unless some were left out, since a text stands there too
+ * often.
  */
-export function findRuns({ codes }: CountedText, right: CountedText, { first, next }: SeedPlaces): Run[] {
+export function findRuns(
+  { codes }: CountedText,
+  right: CountedText,
+  { first, next }: SeedPlaces,
+): { runs: Run[]; areAll: boolean } {
   const runs: Run[] = []
+  let areAll = true
   /** By the distance between the two positions: where on the left the last run at that distance ended. */
   const grownTo = new Map<number, number>()
   /** Where the runs around the present position end. In a list of equal rows each row would begin a run with each. */
@@ -21,8 +27,11 @@ export function findRuns({ codes }: CountedText, right: CountedText, { first, ne
 
   for (let position = 0; position < first.length; position++) {
     let places = 0
-    for (let hit = first[position]; hit !== NONE && places < MAX_PLACES; hit = next[hit]) {
-      places++
+    for (let hit = first[position]; hit !== NONE; hit = next[hit]) {
+      if (++places > MAX_PLACES) {
+        areAll = false
+        break
+      }
       const distance = hit - position
       if (position < (grownTo.get(distance) ?? 0)) continue
       let from = position
@@ -34,14 +43,17 @@ export function findRuns({ codes }: CountedText, right: CountedText, { first, ne
         const enough = position + SEED_LENGTH
         open = open.filter((end) => end >= enough)
       }
-      if (open.length >= MAX_PLACES) break
+      if (open.length >= MAX_PLACES) {
+        areAll = false
+        break
+      }
       while (from > 0 && codes[from - 1] === right.codes[from - 1 + distance]) from--
       open.push(to)
       grownTo.set(distance, to)
       runs.push({ left: { from, to }, right: { from: from + distance, to: to + distance } })
     }
   }
-  return runs
+  return { runs, areAll }
 }
 
 /** As much of a run as lies within one passage of each document. */
@@ -54,22 +66,27 @@ export interface Piece extends Run {
   isLong: boolean
 }
 
-export function cutAtPassages({ left: whole, right: other }: Run, left: CountedText, right: CountedText): Piece[] {
+/** As much of a run, from there on, as lies within one passage of each document. */
+function pieceFrom(from: number, { left: whole, right: other }: Run, left: CountedText, right: CountedText): Piece {
   const distance = other.from - whole.from
-  const pieces: Piece[] = []
-  let from = whole.from
-  while (from < whole.to) {
-    const leftPassage = left.passages[left.passageAt[from]]
-    const rightPassage = right.passages[right.passageAt[from + distance]]
-    const to = Math.min(whole.to, leftPassage.to, rightPassage.to - distance)
-    pieces.push({
-      left: { from, to },
-      right: { from: from + distance, to: to + distance },
-      isWhole: to - from === Math.min(lengthOf(leftPassage), lengthOf(rightPassage)),
-      isHeading: leftPassage.isHeading && rightPassage.isHeading,
-      isLong: false,
-    })
-    from = to
+  const leftPassage = left.passages[left.passageAt[from]]
+  const rightPassage = right.passages[right.passageAt[from + distance]]
+  const to = Math.min(whole.to, leftPassage.to, rightPassage.to - distance)
+  return {
+    left: { from, to },
+    right: { from: from + distance, to: to + distance },
+    isWhole: to - from === Math.min(lengthOf(leftPassage), lengthOf(rightPassage)),
+    isHeading: leftPassage.isHeading && rightPassage.isHeading,
+    isLong: false,
+  }
+}
+
+export function cutAtPassages(run: Run, left: CountedText, right: CountedText): Piece[] {
+  let piece = pieceFrom(run.left.from, run, left, right)
+  const pieces = [piece]
+  while (piece.left.to < run.left.to) {
+    piece = pieceFrom(piece.left.to, run, left, right)
+    pieces.push(piece)
   }
   return pieces
 }

@@ -3,7 +3,6 @@ import type { Passage } from '../documents/Passage'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { boxMap } from '../documents/rectMaps'
 import { wholeSpan } from '../documents/Span'
-import type { Token } from '../documents/Token'
 import type { CountedText } from './CountedText'
 import { COMPANY_NAME } from './companyName'
 import { isPersonName } from './isPersonName'
@@ -48,9 +47,10 @@ const PATTERNS: readonly [KeyElementKind, RegExp][] = [
   ['bidding-member', labelled(LABELS['bidding-member'], PERSON)],
 ]
 
-const LABEL_ENDS = new Set(Object.values(LABELS).flatMap((labels) => labels.map((label) => label.slice(-1))))
-
-export const mayEndLabel = ({ text }: Token) => LABEL_ENDS.has(text)
+/** The last characters of all labels. */
+export const LABEL_ENDS = Object.values(LABELS)
+  .flatMap((labels) => labels.map((label) => label.slice(-1)))
+  .join('')
 
 /** A label ends before a colon or with its cell. To put the text of all passages together would take long. */
 const canHaveLabel = ({ cells, tokens }: Passage) =>

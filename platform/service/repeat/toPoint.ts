@@ -1,4 +1,4 @@
-import { groupBy, round } from 'lodash-es'
+import { groupBy } from 'lodash-es'
 import type { DiffContextSide } from '@/session/protocol/DiffContext'
 import type { DiffRecord, HtmlDiffNode, PageRectMap } from '@/session/protocol/DiffRecord'
 import { boxMap, outlineMap } from '../documents/rectMaps'
@@ -59,7 +59,7 @@ export function toPoint(
     left_idxes: [repeat.leftPassage],
     right_idxes: [repeat.rightPassage],
     words_count: repeat.words,
-    ratio: round(repeat.ratio, 4),
+    ratio: Math.round(repeat.ratio * 10_000) / 10_000,
   }
   return { point, context: { diffs: [{ left: { text: left.text }, right: { text: right.text } }] } }
 }

@@ -1,0 +1,26 @@
+import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
+import type { Piece } from './findRuns'
+import type { Phrases } from './Phrases'
+import { lengthOf } from './stretches'
+
+/**
+ * So many short rows or lines in a row are a copy. Two stand together in any tenders that follow the same forms: a date
+ * and the next form's name, a label and the head of its table.
+ */
+const MIN_LINES = 3
+
+/**
+ * Marks the pieces of one run that are long enough: by themselves, or together with the rows and lines that were copied
+ * with them. A title or the head of a table comes from the tender's forms and tells nothing alone. Words of `names` don't
+ * count.
+ */
+export function markLongPieces(pieces: readonly Piece[], names: Phrases, minWords: number) {
+  for (const piece of pieces) piece.isLong = !piece.isHeading && names.countOthers([piece]) >= minWords
+  // nearly all runs: too few pieces to be long only together
+  if (pieces.length < MIN_LINES) return
+  for (const block of splitBefore(pieces, (piece, before) => !piece.isWhole || !before[before.length - 1].isWhole)) {
+    const lines = block.filter((piece) => !piece.isLong && !piece.isHeading && lengthOf(piece.left) > 1)
+    if (lines.length < MIN_LINES || names.countOthers(lines) < minWords) continue
+    for (const piece of block) piece.isLong = true
+  }
+}
