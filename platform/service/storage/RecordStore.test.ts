@@ -22,12 +22,13 @@ test('a record is removed whole while another process is writing into its folder
   expect(readdirSync(folder)).toEqual(['last-id.json'])
 })
 
-test('what a cut-off start of a record left is removed, unless it holds a file', () => {
+test('what a cut-off start of a record left is removed, unless it holds a document', () => {
   const folder = temporaryFolder()
-  for (const name of ['1', '2']) mkdirSync(join(folder, name))
+  for (const name of ['1', '2', '3']) mkdirSync(join(folder, name))
   writeFileSync(join(folder, '2/document0.pdf'), 'a document')
+  writeFileSync(join(folder, '3/record.json.draft'), '{"id"')
   const log = vi.fn()
   const store = new RecordStore<{ id: number }>(folder, log)
   expect(log.mock.calls).toEqual([[expect.stringContaining(join(folder, '2'))]])
-  expect([readdirSync(folder), store.create((id) => ({ id })).id]).toEqual([['2'], 3])
+  expect([readdirSync(folder), store.create((id) => ({ id })).id]).toEqual([['2'], 4])
 })

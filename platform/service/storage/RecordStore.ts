@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmdirSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { IdSequence } from './IdSequence'
 import { writeDurably } from './writeDurably'
@@ -12,12 +12,12 @@ interface FileNames {
   lastId?: string
 }
 
-/** What is left of a record whose making was cut off at its start. Answers whether it was that. */
-function removeEmptyFolder(path: string): boolean {
+/** What is left of a record whose making was cut off at its start: half of it at most. Answers whether it was that. */
+function removeCutOff(path: string, record: string): boolean {
   try {
-    // refused for a folder that holds anything
-    rmdirSync(path)
-    return true
+    const isCutOff = readdirSync(path).every((name) => name === `${record}.draft`)
+    if (isCutOff) rmSync(path, { recursive: true })
+    return isCutOff
   } catch {
     return false
   }
@@ -49,7 +49,7 @@ export class RecordStore<Stored extends { id: number }> {
         const stored: Stored = JSON.parse(readFileSync(this.path(id, record), 'utf8'))
         this.#records.set(stored.id, stored)
       } catch (error) {
-        if (!removeEmptyFolder(this.path(id))) log(`${this.path(id)} is left out: ${error}`)
+        if (!removeCutOff(this.path(id), record)) log(`${this.path(id)} is left out: ${error}`)
       }
     }
   }
