@@ -37,7 +37,7 @@ export function projectColumns(openUploadDialog: (project: SimilarityProject) =>
     {
       header: t('项目名称'),
       width: 160,
-      minWidth: 140,
+      minWidth: 120,
       grows: true,
       cell: ({ name }) => h(TooltipOver, { content: name, style: { fontWeight: 600 } }),
     },
@@ -59,7 +59,8 @@ export function projectColumns(openUploadDialog: (project: SimilarityProject) =>
     },
     timeColumn(t('创建时间'), 'created_utc'),
     timeColumn(t('更新时间'), 'updated_utc'),
-    { header: t('项目状态'), width: 120, minWidth: 104, cell: (project) => h(ProjectStatus, { project }) },
+    // the Japanese texts are the longest
+    { header: t('项目状态'), width: 124, wraps: true, cell: (project) => h(ProjectStatus, { project }) },
     operationColumn<SimilarityProject>(290, (project) =>
       h(RepeatCheckOprationButton, { project, onOpenUploadDialog: () => openUploadDialog(project) }),
     ),
