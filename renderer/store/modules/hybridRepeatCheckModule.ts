@@ -1,4 +1,4 @@
-import { fetchCompareInfo, fetchDiffData, getDisregard, updateDisregard } from '@/session/api/compareResults'
+import { fetchCompareInfo, fetchDiffData, getDisregard } from '@/session/api/compareResults'
 import { type CompareId, type DiffId, isDiffRecord } from '@/session/protocol/DiffRecord'
 import { fieldGetters, fieldSetter } from '../fieldAccess'
 import { type DiffItem, deepFreeze, getDiffTypes } from '../formatDiff'
@@ -6,7 +6,7 @@ import type { ModuleContext } from '../ModuleContext'
 import { formatHybridRepeatCheckData, type HybridPoint } from './formatHybridRepeatCheckData'
 import { type HtmlCompareInfoState, htmlCompareInfoMutations, updateCompareInfo } from './htmlCompareInfo'
 import { readDiffData } from './readDiffData'
-import { requireCompareId } from './requireCompareId'
+import { saveIgnoredDiffs } from './saveIgnoredDiffs'
 import {
   commitTypeList,
   countByType,
@@ -88,8 +88,8 @@ const actions = {
   },
 
   async updateIgnoreDiffIds(context: Context, ids: DiffId[]) {
-    const { activeCompareId, compareDetail } = context.state
-    await updateDisregard(requireCompareId(compareDetail), { diff_ids: ids })
+    const { activeCompareId } = context.state
+    await saveIgnoredDiffs(context.state, ids)
     if (isActive(context, activeCompareId)) context.commit('SET_IGNORE_DIFF_IDS', ids)
   },
 }

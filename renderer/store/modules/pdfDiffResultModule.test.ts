@@ -234,4 +234,12 @@ describe('late answers', () => {
     expect(state.ignoreDiffIds).toEqual([])
     expect((await saves).map(({ status }) => status === 'rejected')).toEqual([false, false, true, false, true])
   })
+
+  test('a window that shows an earlier run leaves the ignored differences of the new one', async () => {
+    const { store, last } = await open()
+    store.commit('pdfDiffResultModule/SET_IGNORE_DIFF_IDS', [4])
+    store.dispatch('pdfDiffResultModule/updateIgnoreDiffIds', [])
+    await last('GET /compare/12/disregard').answer({ data: [1_000_002] })
+    expect(last('PUT /compare/12/disregard').data).toEqual({ diff_ids: [1_000_002] })
+  })
 })

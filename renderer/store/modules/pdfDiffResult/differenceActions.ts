@@ -1,4 +1,4 @@
-import { fetchDiffData, getDisregard, updateDisregard } from '@/session/api/compareResults'
+import { fetchDiffData, getDisregard } from '@/session/api/compareResults'
 import { readDiffAnswer } from '@/session/api/readDiffAnswer'
 import { getSharedData } from '@/session/api/shares'
 import { type CompareId, type DiffData, type DiffId, isDiffRecord, isOcrElement } from '@/session/protocol/DiffRecord'
@@ -7,7 +7,7 @@ import { ALL_TYPES, EXTRA_DIFF_TYPE_LIST, foldSubType, HEADER_FOOTER_TYPES } fro
 import { deepFreeze, formatMixedDiffData, getDiffTypes, reverseDiffCounts, reverseDiffData } from '@/store/formatDiff'
 import { fetchDemoData } from '../demoData'
 import { type DiffList, readDiffData } from '../readDiffData'
-import { requireCompareId } from '../requireCompareId'
+import { saveIgnoredDiffs } from '../saveIgnoredDiffs'
 import { sharePasswordParams } from '../shareModule'
 import { commitTypeList, countByType, listTypes, withoutEqual } from '../typeList'
 import { mergeTwoResults } from './mergeTwoResults'
@@ -101,7 +101,6 @@ export const differenceActions = {
   },
 
   async updateIgnoreDiffIds({ state, commit }: Context, ids: DiffId[]) {
-    const request = updateDisregard(requireCompareId(state.compareDetail), { diff_ids: ids })
-    await loads.save('ignored', request, () => commit('SET_IGNORE_DIFF_IDS', ids))
+    await loads.save('ignored', saveIgnoredDiffs(state, ids), () => commit('SET_IGNORE_DIFF_IDS', ids))
   },
 }
