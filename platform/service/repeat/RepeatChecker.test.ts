@@ -130,6 +130,13 @@ test('a copied price list is found row by row, whatever its numbers; the same he
   expect([own.total_diff, own.similarity]).toEqual([0, 0])
 })
 
+test('a short line that was copied between two paragraphs is a repeat with them', async () => {
+  const [first, last] = fillerParagraphs(2, 3)
+  const copied = [first, '基坑验收合格后回填。', last]
+  const { rightTexts } = await check([...fillerParagraphs(3, 1), ...copied], [...copied, ...fillerParagraphs(5, 2)])
+  expect(rightTexts.map((text) => `${text}。`)).toEqual(copied)
+})
+
 test('a name that both use everywhere is one point and no part of the rate; a sentence put into several passages counts', async () => {
   const everywhere = (text: string, seed: number) =>
     fillerParagraphs(8, seed).map((own) => own.slice(0, 40) + text + own.slice(40))

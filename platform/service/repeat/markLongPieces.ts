@@ -9,6 +9,8 @@ import { lengthOf } from './stretches'
  */
 const MIN_LINES = 3
 
+const isLong = (piece: Piece) => piece.isLong
+
 /**
  * Marks the pieces of one run that are long enough: by themselves, or together with the rows and lines that were copied
  * with them. A title or the head of a table comes from the tender's forms and tells nothing alone. Words of `names` don't
@@ -20,7 +22,9 @@ export function markLongPieces(pieces: readonly Piece[], names: Phrases, minWord
   if (pieces.length < MIN_LINES) return
   for (const block of splitBefore(pieces, (piece, before) => !piece.isWhole || !before[before.length - 1].isWhole)) {
     const lines = block.filter((piece) => !piece.isLong && !piece.isHeading && lengthOf(piece.left) > 1)
-    if (lines.length < MIN_LINES || names.countOthers(lines) < minWords) continue
-    for (const piece of block) piece.isLong = true
+    const areLong = lines.length >= MIN_LINES && names.countOthers(lines) >= minWords
+    // a short line or a title between two long paragraphs was copied with them
+    const copied = areLong ? block : block.slice(Math.max(block.findIndex(isLong), 0), block.findLastIndex(isLong) + 1)
+    for (const piece of copied) piece.isLong = true
   }
 }
