@@ -327,8 +327,10 @@ test('a workbook of two sheets is the baseline of a related-party check', { time
   await page.keyboard.press('ArrowDown')
   await expect.poll(markedCell).toEqual(['北京远航建设有限公司'])
   await pair.hasLines('left-icon', 'right-icon')
+  // another window has ignored the first one since, which is on the sheet that is hidden now
+  await service.api.call(`PUT /compare/${/\d+/.exec(new URL(page.url()).hash)}/disregard`, { diff_ids: [1] })
   await pair.toggleIgnored(1)
-  await expect.poll(() => textsOf(page.locator('.is-ignored'))).toEqual(['北京远航建设有限公司'])
+  await expect.poll(() => textsOf(page.locator('.is-ignored'))).toEqual(['', '北京远航建设有限公司'])
 
   service.faults.add({ call: /download_html/, fail: { status: 500 }, times: 1 })
   await pair.switchTo('B.pdf')

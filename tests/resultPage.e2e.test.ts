@@ -214,6 +214,12 @@ test('KOSMAR: an ignored difference is stepped over, stays ignored, and can be r
   await toggle('icon-ignore')
   save()
   await expect.poll(ignored).toHaveLength(2)
+
+  // another window has ignored one more since
+  await service.api.call(`PUT /compare/${id}/disregard`, { diff_ids: [...(await ignored()), 5] })
+  await toggle('icon-ignore-revert')
+  await expect.poll(ignored).toHaveLength(2)
+  expect(await ignored()).toContain(5)
 })
 
 test('KOSMAR: a window whose comparison has been run again ignores none of the new differences, and loads them', async () => {

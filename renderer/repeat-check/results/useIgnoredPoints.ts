@@ -12,10 +12,13 @@ export function useIgnoredPoints(source: PairSource) {
 
   async function toggle(point: DiffItem) {
     // The page may show another pair by now, in which these ids mean other points.
-    if (!result.diffResult.includes(point)) return
+    const isShown = () => result.diffResult.includes(point)
+    if (!isShown()) return
     const sameText = getSameTextDiffIds(result.diffResult, point, source.textOf)
     const change = result.ignoreDiffIds.includes(point.id) ? difference : union
-    await source.saveIgnored(change(result.ignoreDiffIds, sameText))
+    // what another window has ignored since must stay so
+    await source.loadIgnored()
+    if (isShown()) await source.saveIgnored(change(result.ignoreDiffIds, sameText))
   }
 
   return function handleIgnoreDiffId(id: DiffId) {
