@@ -104,6 +104,14 @@ const CASES: (PageSpec & { name: string; blocks: string[] })[] = [
     blocks: ['Area 5 m2', 'till', '甲方付款'],
   },
   {
+    name: 'a slanted watermark, set letter by letter',
+    texts: [...'IDEA'].map((text, index) => {
+      const along = [0, 22, 80, 134][index] * Math.SQRT1_2
+      return { text, x: 130 + along, y: 400 - along, angle: 45, size: 80 }
+    }),
+    blocks: ['IDEA'],
+  },
+  {
     name: 'a slanted watermark across the text, and a note up the margin',
     texts: [
       { text: 'CONFIDENTIAL', x: 80, y: 150, angle: 30, size: 14 },
@@ -148,6 +156,19 @@ test.each([
     fontSize: 20,
     box: box.map((value) => expect.closeTo(value, 1)),
   })
+})
+
+test('reads a ligature that is spelt out, upside down too', async () => {
+  const show = (matrix: string) =>
+    `BT /Latin 12 Tf ${matrix} Tm (con) Tj /Span <</ActualText (fi)>> BDC (m) Tj EMC (dential) Tj ET`
+  const bytes = await makePdf({
+    pages: [''],
+    edit(document) {
+      const content = document.context.stream([show('1 0 0 1 72 700'), show('-1 0 0 -1 300 400')].join('\n'))
+      document.getPage(0).node.addContentStream(document.context.register(content))
+    },
+  })
+  expect(textsOf(readDocumentLayout(engine, bytes).pages[0])).toEqual(['confidential', 'confidential'])
 })
 
 test('a scan stays one with recognised text behind it, which is read only on request', async () => {

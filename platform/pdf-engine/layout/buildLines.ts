@@ -35,9 +35,9 @@ interface Run {
  */
 export function buildLines(glyphs: readonly Glyph[], rules: readonly Box[]): LayoutLine[] {
   const borders = rules.filter((rule) => widthOf(rule) <= rule[3] - rule[1])
-  return joinRuns(joinJustified(findRuns(glyphs, borders), borders), borders).map((run) =>
-    toLine(withSpaces(run.glyphs, markLooks(run.glyphs, run.box, rules))),
-  )
+  const lines = joinRuns(joinJustified(findRuns(glyphs, borders), borders), borders)
+  lines.forEach(sortSlanted)
+  return lines.map((run) => toLine(withSpaces(run.glyphs, markLooks(run.glyphs, run.box, rules))))
 }
 
 function usualSize(chars: readonly LayoutChar[]): number {
@@ -67,11 +67,26 @@ function findRuns(glyphs: readonly Glyph[], borders: readonly Box[]): Run[] {
   return runs
 }
 
+/** How far a glyph stands from another along the baseline. */
+const advanceFrom = ({ x, y, angle }: Glyph, glyph: Glyph) =>
+  (glyph.x - x) * Math.cos(angle) + (glyph.y - y) * Math.sin(angle)
+
+/** PDFium exchanges some neighbours, one of them narrow, where text is slanted and its page turned. */
+function sortSlanted(run: Run): void {
+  const [first] = run.glyphs
+  if (!first.isSlanted || run.hasRightToLeft) return
+  const sorted = run.glyphs.toSorted((a, b) => advanceFrom(first, a) - advanceFrom(first, b))
+  const isInPlace = (index: number) => sorted[index] === run.glyphs[index]
+  run.glyphs = sorted.map((glyph, index) =>
+    isInPlace(index) && (index === 0 || isInPlace(index - 1)) ? glyph : { ...glyph, preceding: 'inferredBreak' },
+  )
+}
+
 function continues(run: Run, next: Run, borders: readonly Box[]): boolean {
   const [last, glyph] = [lastOf(run), next.glyphs[0]]
   if (!sharesBaseline(last, glyph)) return false
   const em = emOf(last, glyph)
-  const advance = (glyph.x - last.x) * Math.cos(last.angle) + (glyph.y - last.y) * Math.sin(last.angle)
+  const advance = advanceFrom(last, glyph)
   const isBehind = glyph.isSlanted ? advance > -MAX_OVERLAP * em : centerX(next.box) > frameBox(last)[0]
   if (!isBehind && !run.hasRightToLeft && !next.hasRightToLeft) return false
   const gap = glyph.isSlanted ? advance - em : gapBetween(run.box, next.box)

@@ -12,14 +12,14 @@ beforeAll(async () => {
   page = await (await fileBrowser()).newPage()
 }, 120_000)
 
-// browsers spell these characters and ligatures out, since one glyph of the font stands for several codes
-const TEXT = '甲方自用，日期为一月，人工费用 The first office files official figures.'
 const print = (text: string) => printInChromium(page, { html: `<p>${text}</p>` })
 const compare = async (left: Uint8Array, right: Uint8Array) =>
   compareDocuments(await readPdf(left, 'a.pdf'), await readPdf(right, 'b.pdf'))
 
 test('pages fitted to another sheet, turned with it, differ only where their text does, and are marked there', async () => {
-  const [left, right] = [await print(TEXT), await print(TEXT.replace('一', '二'))]
+  // browsers spell these characters and ligatures out, since one glyph of the font stands for several codes
+  const text = '甲方自用，日期为一月，人工费用 The first office files official figures.'
+  const [left, right] = [await print(text), await print(text.replace('一', '二'))]
   const sheets = await PDFDocument.create()
   const [own] = await sheets.embedPdf(right)
   const sheet = sheets.addPage([842, 595])
@@ -33,15 +33,6 @@ test('pages fitted to another sheet, turned with it, differ only where their tex
   const top = 802 - 0.8 * own.height
   const expected = [30 + 0.8 * x1, top + 0.8 * y1, 30 + 0.8 * x2, top + 0.8 * y2]
   expect(fitted.differences[0].right_box?.page0[0]).toEqual(expected.map((edge) => expect.closeTo(edge, 1)))
-})
-
-test('a page that stands on its head reads as ever', async () => {
-  const printed = await print(TEXT)
-  const sheets = await PDFDocument.create()
-  const [own] = await sheets.embedPdf(printed)
-  const { width, height } = own
-  sheets.addPage([width, height]).drawPage(own, { x: width, y: height, rotate: degrees(180) })
-  expect(summarize(await compare(printed, await sheets.save()))).toEqual([])
 })
 
 test('a program that spells a character as another of the same looks changes nothing', async () => {
