@@ -61,7 +61,7 @@ function toPassages(piece: Piece, bodySize: number): Passage[] {
   return table.rows
 }
 
-/** A PDF's pages, as they are shown, as the comparison sees them. */
+/** A PDF's pages, turned so that their text is upright, as the comparison sees them. */
 export function readPassages(pages: PageLayout[], running: RunningTexts): ReadDocument {
   const bodySize = bodySizeOf(pages)
   const { text, notes } = partFootnotes(piecesOf(pages, running), pages, bodySize)
