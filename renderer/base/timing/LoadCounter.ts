@@ -42,12 +42,12 @@ export class LoadCounter {
   }
 
   /** For a change sent to the server: it displaces others only once accepted, and its failure is always reported. */
-  async save(subject: string, request: Promise<unknown>, apply: () => void): Promise<void> {
+  async save<T>(subject: string, request: Promise<T>, apply: (answer: T) => void): Promise<void> {
     const number = ++this.#count
-    await request
+    const answer = await request
     if (this.#isLate(subject, number)) return
     this.#newest.set(subject, number)
-    apply()
+    apply(answer)
   }
 
   #isLate(subject: string | null, number: number): boolean {

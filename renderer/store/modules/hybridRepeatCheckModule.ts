@@ -89,8 +89,8 @@ const actions = {
 
   async updateIgnoreDiffIds(context: Context, ids: DiffId[]) {
     const { activeCompareId } = context.state
-    await saveIgnoredDiffs(context.state, ids)
-    if (isActive(context, activeCompareId)) context.commit('SET_IGNORE_DIFF_IDS', ids)
+    const saved = await saveIgnoredDiffs(context.state, ids)
+    if (isActive(context, activeCompareId)) context.commit('SET_IGNORE_DIFF_IDS', saved)
   },
 }
 

@@ -217,12 +217,14 @@ describe('late answers', () => {
   })
 
   test('ignored ids show the newest list that the server accepted, and a refusal is always reported', async () => {
-    const { store, state, sent } = await open()
+    const { store, state, sent } = await open({ 'GET /compare/12/disregard': { data: [] } })
     const saves = Promise.allSettled(
       [[1], [1, 2], [1, 2, 3], [4], [5]].map((ids) => store.dispatch('pdfDiffResultModule/updateIgnoreDiffIds', ids)),
     )
-    const [, first, second, refused, lateAccepted, lateRefused] = sent
-    expect(second).toMatchObject({ call: 'PUT /compare/12/disregard', data: { diff_ids: [1, 2] } })
+    const lists = () => sent.filter(({ call }) => call === 'PUT /compare/12/disregard')
+    await expect.poll(() => lists().length).toBe(5)
+    const [first, second, refused, lateAccepted, lateRefused] = lists()
+    expect(second.data).toEqual({ diff_ids: [1, 2] })
     await refused.fail({})
     await second.answer()
     await first.answer()
@@ -235,11 +237,14 @@ describe('late answers', () => {
     expect((await saves).map(({ status }) => status === 'rejected')).toEqual([false, false, true, false, true])
   })
 
-  test('a window that shows an earlier run leaves the ignored differences of the new one', async () => {
-    const { store, last } = await open()
-    store.commit('pdfDiffResultModule/SET_IGNORE_DIFF_IDS', [4])
-    store.dispatch('pdfDiffResultModule/updateIgnoreDiffIds', [])
-    await last('GET /compare/12/disregard').answer({ data: [1_000_002] })
-    expect(last('PUT /compare/12/disregard').data).toEqual({ diff_ids: [1_000_002] })
+  test('what another window has ignored meanwhile stays ignored', async () => {
+    const { store, state, last } = await open()
+    store.commit('pdfDiffResultModule/SET_IGNORE_DIFF_IDS', [1, 4])
+    const save = store.dispatch('pdfDiffResultModule/updateIgnoreDiffIds', [1, 5])
+    await last('GET /compare/12/disregard').answer({ data: [1, 4, 7] })
+    expect(last('PUT /compare/12/disregard').data).toEqual({ diff_ids: [1, 7, 5] })
+    await last('PUT /compare/12/disregard').answer()
+    await save
+    expect(state.ignoreDiffIds).toEqual([1, 7, 5])
   })
 })

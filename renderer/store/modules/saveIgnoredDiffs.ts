@@ -1,4 +1,4 @@
-import { difference } from 'lodash-es'
+import { difference, union } from 'lodash-es'
 import { getDisregard, updateDisregard } from '@/session/api/compareResults'
 import type { CompareId, DiffId } from '@/session/protocol/DiffRecord'
 import { requireCompareId } from './requireCompareId'
@@ -9,11 +9,17 @@ interface ShownResult {
 }
 
 /**
- * Replaces the server's list of ignored differences. An empty list names none by which the server could tell that the
- * window shows an earlier run: it takes away only those that this window knows.
+ * Brings a change of the ignored differences to the server, and resolves with those that are ignored now. The server
+ * takes whole lists: what another window or a colleague has ignored since this one loaded it stays, so that nobody's
+ * work is lost.
  */
-export async function saveIgnoredDiffs({ compareDetail, ignoreDiffIds }: ShownResult, ids: DiffId[]): Promise<void> {
+export async function saveIgnoredDiffs(
+  { compareDetail, ignoreDiffIds }: ShownResult,
+  ids: readonly DiffId[],
+): Promise<DiffId[]> {
   const compareId = requireCompareId(compareDetail)
-  const diff_ids = ids.length > 0 ? ids : difference((await getDisregard(compareId)).data, ignoreDiffIds)
+  const { data: stored } = await getDisregard(compareId)
+  const diff_ids = union(difference(stored, difference(ignoreDiffIds, ids)), difference(ids, ignoreDiffIds))
   await updateDisregard(compareId, { diff_ids })
+  return diff_ids
 }

@@ -101,6 +101,6 @@ export const differenceActions = {
   },
 
   async updateIgnoreDiffIds({ state, commit }: Context, ids: DiffId[]) {
-    await loads.save('ignored', saveIgnoredDiffs(state, ids), () => commit('SET_IGNORE_DIFF_IDS', ids))
+    await loads.save('ignored', saveIgnoredDiffs(state, ids), (saved) => commit('SET_IGNORE_DIFF_IDS', saved))
   },
 }
