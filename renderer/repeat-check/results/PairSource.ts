@@ -14,7 +14,6 @@ export interface PairSource {
   loadInfo(routeId: string): Promise<unknown>
   /** Everything that needs the pair's record, started together. The page goes on with what arrives of it. */
   loadContent(compareId: CompareId): Promise<unknown>[]
-  loadIgnored(): Promise<unknown>
   saveIgnored(ids: DiffId[]): Promise<unknown>
   /** The points as the view steps through them, where that is not `diffResult`. */
   listPoints?(): readonly DiffItem[]

@@ -43,10 +43,6 @@ export function useHybridPairSource() {
       // The module hears only the id that it was first given, which the record may write in another way.
       store.dispatch('hybridRepeatCheckModule/getDiffResult', { compareId: result.activeCompareId ?? compareId }),
     ],
-    async loadIgnored() {
-      const { activeCompareId: compareId } = result
-      if (compareId !== null) await store.dispatch('hybridRepeatCheckModule/fetchDisregardData', { compareId })
-    },
     saveIgnored: (ids) => store.dispatch('hybridRepeatCheckModule/updateIgnoreDiffIds', ids),
     textOf: (point) => rightTextsOf(point).join(''),
     rightTextsOf,

@@ -12,13 +12,10 @@ export function useIgnoredPoints(source: PairSource) {
 
   async function toggle(point: DiffItem) {
     // The page may show another pair by now, in which these ids mean other points.
-    const isShown = () => result.diffResult.includes(point)
-    if (!isShown()) return
+    if (!result.diffResult.includes(point)) return
     const sameText = getSameTextDiffIds(result.diffResult, point, source.textOf)
     const change = result.ignoreDiffIds.includes(point.id) ? difference : union
-    // what another window has ignored since must stay so
-    await source.loadIgnored()
-    if (isShown()) await source.saveIgnored(change(result.ignoreDiffIds, sameText))
+    await source.saveIgnored(change(result.ignoreDiffIds, sameText))
   }
 
   return function handleIgnoreDiffId(id: DiffId) {

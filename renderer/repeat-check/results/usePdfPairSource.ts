@@ -5,7 +5,6 @@ import { isReversed } from '@/results/DiffResult/isReversed'
 import { type ElementsIndex, getElementsIndexData } from '@/session/api/similarity'
 import { featurePerimeter } from '@/session/perimeters'
 import type { CompareId } from '@/session/protocol/DiffRecord'
-import { requireCompareId } from '@/store/modules/requireCompareId'
 import { store } from '@/store/store'
 import type { PairSource } from './PairSource'
 import { readText } from './readText'
@@ -59,7 +58,6 @@ export function usePdfPairSource() {
           : []),
       ]
     },
-    loadIgnored: () => store.dispatch('pdfDiffResultModule/fetchDisregardData', requireCompareId(result.compareDetail)),
     saveIgnored: (ids) => store.dispatch('pdfDiffResultModule/updateIgnoreDiffIds', ids),
     listPoints: () =>
       isMerging.value && review.mergedDiffResult.length > 0 ? review.mergedDiffResult : result.diffResult,

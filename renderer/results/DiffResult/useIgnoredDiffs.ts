@@ -1,10 +1,8 @@
-import { difference, union } from 'lodash-es'
 import { computed, nextTick } from 'vue'
 import { useLifetime } from '@/base/timing/useLifetime'
 import { createSaveQueue } from '@/session/createSaveQueue'
 import { featurePerimeter } from '@/session/perimeters'
 import type { DiffId } from '@/session/protocol/DiffRecord'
-import { requireCompareId } from '@/store/modules/requireCompareId'
 import { store } from '@/store/store'
 import type { ResultParts } from './ResultParts'
 import type { CurrentDiff } from './useCurrentDiff'
@@ -19,11 +17,8 @@ export function useIgnoredDiffs({ pdfCompare }: ResultParts, { currentDiffId }: 
   async function toggle(id: DiffId) {
     // The store may hold another comparison by now, in which this id means another difference.
     if (lifetime.aborted) return
-    const change = isIgnored(id) ? difference : union
-    // what another window has ignored since must stay so
-    await store.dispatch('pdfDiffResultModule/fetchDisregardData', requireCompareId(result.compareDetail))
-    if (lifetime.aborted) return
-    await store.dispatch('pdfDiffResultModule/updateIgnoreDiffIds', change(result.ignoreDiffIds, [id]))
+    const others = result.ignoreDiffIds.filter((ignored) => ignored !== id)
+    await store.dispatch('pdfDiffResultModule/updateIgnoreDiffIds', isIgnored(id) ? others : [...others, id])
     await nextTick()
     pdfCompare.value?.refreshDefaultSvgPolyLine()
   }
