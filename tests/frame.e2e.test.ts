@@ -1,7 +1,9 @@
 import { gzipSync } from 'node:zlib'
 import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
+import { typeset } from './fixtures/typeset'
 import { openBrowser, startWebService } from './harness/openBrowser'
+import { serveHttp } from './harness/serveHttp'
 import { holdScan, routeOf, signInByForm, signOutByMenu, userButton } from './harness/signInSteps'
 
 const UNAUTHORIZED = 'Failed to load resource: the server responded with a status of 401 (Unauthorized)'
@@ -283,4 +285,19 @@ test('only the embedding page may open a result; the address picks the theme', a
   await frame.waitForURL(/diffResult/)
   expect(frame.url()).toContain('#/diffResult/7%2F..%2F8')
   expect(await frame.locator('body.dark').count()).toBe(1)
+})
+
+test('a result opens in a foreign page, where the browser denies it its storage', async () => {
+  const service = await startWebService()
+  const [left, right] = await Promise.all([typeset(['甲方付款。']), typeset(['乙方付款。'])])
+  const { id } = await service.api.compare({ left, right })
+  const { access_token } = await service.api.call<{ access_token: string }>('GET /token')
+  const { page } = await openBrowser(service)
+  const source = `${service.url}#/iframeDiffResult/${id}?access_token=${access_token}`
+  const host = await serveHttp((_, response) => {
+    response.setHeader('content-type', 'text/html').end(`<iframe src="${source}" width="1200" height="700"></iframe>`)
+  })
+  // another site than the service's
+  await page.goto(host.replace('127.0.0.1', 'localhost'))
+  await page.frameLocator('iframe').locator('.annotation.active').first().waitFor()
 })

@@ -16,11 +16,13 @@ import { createPageRouter } from './routes/router'
 import { establishSession } from './start/establishSession'
 import { readStartAddress, type StartAddress } from './start/readStartAddress'
 import { refuseStrayFiles } from './start/refuseStrayFiles'
+import { replaceDeniedStorage } from './start/replaceDeniedStorage'
 import { reportFailure, setupErrorTrack } from './start/setupErrorTrack'
 import { takeAccessToken } from './start/takeAccessToken'
 
 /** Finds out who the user is, then shows the page. What it installs stays for the page's life. */
 export async function startRenderer(): Promise<void> {
+  replaceDeniedStorage()
   await loadCipher()
   installWorkbench()
   refuseStrayFiles()
