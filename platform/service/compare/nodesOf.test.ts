@@ -51,6 +51,11 @@ test('two workbooks: the same, with a row and a sheet inserted and an amount mov
 })
 
 const TEXT = paragraph('双方应当全面履行各自的义务。')
+const whiteTexts = (color: string) =>
+  paragraph(run('面积 ') + run('102', color) + run(' 平方米')) +
+  paragraph(run('单价 900 元', `${color}<w:shd w:val="clear" w:fill="1F4E79"/>`)) +
+  paragraph(run('总价 91800 元', color), '<w:shd w:val="clear" w:fill="1F4E79"/>') +
+  table([cell(paragraph(run('项目', color))), '数量'])
 const area = (properties: string) =>
   makeDocx(paragraph(run('场地的面积为 10') + run('2', properties) + run(' 平方米，位于二层')))
 /** A section for each number, which tells its header. */
@@ -114,6 +119,12 @@ test.each([
     marks: [['cells_change', '500', '']],
   },
   { name: 'hidden text', left: area(''), right: area('<w:vanish/>'), marks: [['chars_change', '102', '102']] },
+  {
+    name: 'text that became white on the white page, but not on a colour or in a table, which may have one',
+    left: makeDocx(whiteTexts('')),
+    right: makeDocx(whiteTexts('<w:color w:val="FFFFFF"/>')),
+    marks: [['chars_change', '102', '102']],
+  },
   {
     name: 'another picture',
     left: withPicture('a'),

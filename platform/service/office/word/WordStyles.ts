@@ -24,6 +24,9 @@ const DEFAULT_SIZE = 20
 const VISIBLE_SHIFT = 0.1
 
 export interface RunFormat extends TextFormat {
+  isWhite?: boolean
+  /** The text or its paragraph has a colour behind it. */
+  isShaded?: boolean
   isCapitals?: boolean
   font?: string
   /** In half-points, as is the height above the line. */
@@ -37,10 +40,20 @@ function scriptOf({ script, position = 0, size = DEFAULT_SIZE }: RunFormat): Tex
   return position > 0 ? 'raised' : 'lowered'
 }
 
+/** Whether a run's or a paragraph's properties put a colour behind the text. */
+function shadingOf(properties: Element | undefined): boolean | undefined {
+  const [shading, highlight] = [childOf(properties, 'shd'), valueAt(properties, 'highlight')]
+  if (!shading && !highlight) return undefined
+  const colors = [attributeOf(shading, 'fill') ?? 'auto', highlight ?? 'none']
+  const hasPattern = !['clear', 'nil'].includes(attributeOf(shading, 'val') ?? 'clear')
+  return hasPattern || colors.some((color) => !/^(?:auto|none|white|f{6})$/i.test(color))
+}
+
 /** `base` with what a run's properties say laid over it. */
 function withProperties(base: RunFormat, properties: Element | undefined): RunFormat {
   if (!properties) return base
   const script = valueAt(properties, 'vertAlign')
+  const color = valueAt(properties, 'color')
   const strikes = [switchAt(properties, 'strike'), switchAt(properties, 'dstrike')]
   return {
     isBold: switchAt(properties, 'b') ?? base.isBold,
@@ -48,6 +61,8 @@ function withProperties(base: RunFormat, properties: Element | undefined): RunFo
     isUnderlined: switchAt(properties, 'u') ?? base.isUnderlined,
     isStruck: strikes.includes(true) || (!strikes.includes(false) && base.isStruck),
     isHidden: switchAt(properties, 'vanish') ?? base.isHidden,
+    isWhite: color ? /^f{6}$/i.test(color) : base.isWhite,
+    isShaded: shadingOf(properties) ?? base.isShaded,
     isCapitals: switchAt(properties, 'caps') ?? base.isCapitals,
     script: script ? SCRIPTS.get(script) : base.script,
     font: attributeOf(childOf(properties, 'rFonts'), 'ascii') ?? base.font,
@@ -105,7 +120,8 @@ export class WordStyles {
       level: nearest((source) => numberAt(source, 'numPr', 'ilvl')),
       styleId,
     }
-    return { look, list, format: this.#withStyle(this.#defaultFormat, styleId) }
+    const format = this.#withStyle(this.#defaultFormat, styleId)
+    return { look, list, format: { ...format, isShaded: nearest(shadingOf) || format.isShaded } }
   }
 
   #withStyle(base: RunFormat, styleId: string | undefined): RunFormat {

@@ -34,6 +34,8 @@ export interface WordContext {
   parts: OfficePackage
   styles: WordStyles
   lists: ListCounter
+  /** The pages have a colour. */
+  hasBackground: boolean
   /** Takes note of a reference to a footnote or an endnote, and gives the sign that stands for it. */
   referToNote(reference: Element): string
 }
@@ -47,6 +49,8 @@ interface Scope {
   rows?: Row[]
   format: RunFormat
   role?: Paragraph['role']
+  /** Nothing else can stand behind the text. Cells and text boxes have colours from many places. */
+  isOnPaper?: boolean
   /** Of the drawing that is open, in CSS pixels. */
   width?: number
 }
@@ -88,6 +92,7 @@ export class WordWalk {
       AlternateContent: (element, scope) => this.#firstWithContent(childrenOf(element), scope),
       // the object itself, and only without it the picture that stands for it
       object: (element, scope) => this.#firstWithContent(childrenOf(element).reverse(), scope),
+      txbxContent: (element, scope) => this.#visitChildren(element, { ...scope, isOnPaper: false }),
       inline: this.#drawing,
       anchor: this.#drawing,
     }),
@@ -103,7 +108,8 @@ export class WordWalk {
   read(root: Element | undefined): Block[] {
     this.#isInMargin = root?.localName === 'hdr' || root?.localName === 'ftr'
     const blocks: Block[] = []
-    this.#visitChildren(root, { blocks, format: {}, role: this.noteSign === undefined ? undefined : 'note' })
+    const role = this.noteSign === undefined ? undefined : 'note'
+    this.#visitChildren(root, { blocks, format: {}, role, isOnPaper: !this.context.hasBackground })
     return blocks
   }
 
@@ -153,7 +159,8 @@ export class WordWalk {
   #run(element: Element, scope: Scope) {
     // in an equation the run's own properties follow those of the equation
     const format = this.context.styles.runFormat(scope.format, childrenOf(element, 'rPr').at(-1))
-    this.#visitChildren(element, { ...scope, format })
+    const isUnseen = scope.isOnPaper && format.isWhite && !format.isShaded
+    this.#visitChildren(element, { ...scope, format: isUnseen ? { ...format, isHidden: true } : format })
   }
 
   #paragraph(element: Element, scope: Scope) {
@@ -172,7 +179,7 @@ export class WordWalk {
     }
     // a paragraph inside a paragraph stands in a text box, and follows the one that the box is tied to
     const boxes: Block[] = []
-    this.#visitChildren(element, { blocks: boxes, runs, format, role: 'box' })
+    this.#visitChildren(element, { blocks: boxes, runs, format, role: 'box', isOnPaper: scope.isOnPaper })
 
     const paragraph: Paragraph = { kind: 'paragraph', runs, ...look, numberLength: number.length }
     paragraph.role = scope.role ?? look.role

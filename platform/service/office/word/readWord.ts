@@ -83,6 +83,7 @@ function readDocument(parts: OfficePackage): OfficeDocument {
   const context: WordContext = {
     parts,
     styles: new WordStyles(parts.relatedXml(path, 'styles')),
+    hasBackground: childOf(root, 'background') !== undefined,
     lists: new ListCounter(parts.relatedXml(path, 'numbering')),
     referToNote: (reference) => (reference.localName === 'footnoteReference' ? footnotes : endnotes).refer(reference),
   }
