@@ -5,6 +5,15 @@ import { findAnnotationLayer, getPointInLayer, isMainButton, trackDrag } from '.
 /** While local storage holds a value under this key, a handle follows the pointer's movement instead of its place. */
 const FOLLOW_MOVEMENT_KEY = 'USE_OCR_LABEL_RESIZE'
 
+function followsMovement(): boolean {
+  try {
+    return Boolean(localStorage.getItem(FOLLOW_MOVEMENT_KEY))
+  } catch {
+    // barred from its storage, as in a foreign page's frame
+    return false
+  }
+}
+
 export interface ResizeContext {
   outline: OutlineType
   resizePoints: readonly ResizePoint[]
@@ -118,7 +127,7 @@ export class ResizeAbility<Context extends ResizeContext = ResizeContext> {
     const point = this.currentResizePoint
     if (!point) return
     const [handleX, handleY] = this.locateHandle(point)
-    const [x, y] = localStorage.getItem(FOLLOW_MOVEMENT_KEY)
+    const [x, y] = followsMovement()
       ? [handleX + event.movementX, handleY + event.movementY]
       : getPointInLayer(event, layer)
     this.resize(x, y, point)
