@@ -56,6 +56,9 @@ const whiteTexts = (color: string) =>
   paragraph(run('单价 900 元', `${color}<w:shd w:val="clear" w:fill="1F4E79"/>`)) +
   paragraph(run('总价 91800 元', color), '<w:shd w:val="clear" w:fill="1F4E79"/>') +
   table([cell(paragraph(run('项目', color))), '数量'])
+const BACKDROP = paragraph(
+  '<w:r><w:pict><v:rect style="position:absolute;z-index:-1" fillcolor="navy"/></w:pict></w:r>',
+)
 const area = (properties: string) =>
   makeDocx(paragraph(run('场地的面积为 10') + run('2', properties) + run(' 平方米，位于二层')))
 /** A section for each number, which tells its header. */
@@ -124,6 +127,12 @@ test.each([
     left: makeDocx(whiteTexts('')),
     right: makeDocx(whiteTexts('<w:color w:val="FFFFFF"/>')),
     marks: [['chars_change', '102', '102']],
+  },
+  {
+    name: 'white text over a shape, as on a title page',
+    left: makeDocx(whiteTexts('') + BACKDROP),
+    right: makeDocx(whiteTexts('<w:color w:val="FFFFFF"/>') + BACKDROP),
+    marks: [],
   },
   {
     name: 'another picture',

@@ -29,6 +29,16 @@ const CHARACTERS = new Map([
   ['noBreakHyphen', '-'],
 ])
 
+/** Whether a picture or a shape lies behind the text of a part, as on many title pages. */
+function hasBackdrop(root: Element | undefined): boolean {
+  const isBehind = (anchor: Element) => ['1', 'true'].includes(attributeOf(anchor, 'behindDoc') ?? '')
+  const isBelow = (shape: Element) => /z-index:\s*-/.test(attributeOf(shape, 'style') ?? '')
+  return (
+    descendantsOf(root, 'anchor').some(isBehind) ||
+    ['shape', 'rect', 'group'].some((name) => descendantsOf(root, name).some(isBelow))
+  )
+}
+
 /** What the parts of one document share. */
 export interface WordContext {
   parts: OfficePackage
@@ -109,7 +119,8 @@ export class WordWalk {
     this.#isInMargin = root?.localName === 'hdr' || root?.localName === 'ftr'
     const blocks: Block[] = []
     const role = this.noteSign === undefined ? undefined : 'note'
-    this.#visitChildren(root, { blocks, format: {}, role, isOnPaper: !this.context.hasBackground })
+    const isOnPaper = !this.context.hasBackground && !hasBackdrop(root)
+    this.#visitChildren(root, { blocks, format: {}, role, isOnPaper })
     return blocks
   }
 
