@@ -1,4 +1,4 @@
-import { printInChromium } from '@tests/fixtures/printInChromium'
+import { printInChromium, showDesign } from '@tests/fixtures/printInChromium'
 import { summarize } from '@tests/fixtures/summarize'
 import { fileBrowser } from '@tests/harness/fileBrowser'
 import type { Page } from 'playwright-core'
@@ -92,7 +92,7 @@ test.each(PAIRS)('$name is a difference, marked where it is drawn', async ({ lef
   expect(summarize(result)).toEqual([found])
 
   const [side, html] = right.includes('drawn') ? (['right_box', right] as const) : (['left_box', left] as const)
-  await page.setContent(around(html))
+  await showDesign(page, { html: around(html) })
   const drawn = await page.locator('#drawn').boundingBox()
   const [[x1, y1, x2, y2]] = result.differences[0][side]?.page0 ?? []
   // in pixels, without the print's margins

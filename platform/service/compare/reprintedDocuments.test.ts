@@ -51,11 +51,11 @@ test('footnotes that stand on other pages change nothing, nor do they part the t
     (year: number) => `<sup>2</sup> Housing Act ${year}.`,
   ]
   const [left, right] = [
-    sheet(
+    `${sheet(
       'Ames pays the rent<sup>1</sup> in advance.<p>Bird insures the house<sup>2</sup> and keeps',
       rent,
       act(1988),
-    ) + '<p>it in good repair.<p>The lease ends in May.',
+    )}<p>it in good repair.<p>The lease ends in May.`,
     sheet('Ames pays the rent<sup>1</sup> in advance.', rent) +
       sheet('Bird insures the house<sup>2</sup> and keeps it in good repair.<p>The lease ends in May.', act(1985)),
   ]
