@@ -2,7 +2,7 @@ import { ElMessageBox } from 'element-plus'
 import type { VNode } from 'vue'
 import { t } from '../i18n'
 
-/** Asks in a warning box. Cancelling and closing the box both mean no. */
+/** Asks in a warning box. Cancelling and closing the box both mean no; a click beside it is no answer. */
 export function askToConfirm(
   question: string | VNode,
   title: string,
@@ -13,6 +13,7 @@ export function askToConfirm(
     type: 'warning',
     confirmButtonText,
     cancelButtonText,
+    closeOnClickModal: false,
   }).then(
     () => true,
     () => false,
