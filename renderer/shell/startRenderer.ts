@@ -14,6 +14,7 @@ import { store } from '@/store/store'
 import App from './App.vue'
 import { createPageRouter } from './routes/router'
 import { establishSession } from './start/establishSession'
+import { ignoreSecondClicks } from './start/ignoreSecondClicks'
 import { readStartAddress, type StartAddress } from './start/readStartAddress'
 import { refuseStrayFiles } from './start/refuseStrayFiles'
 import { replaceDeniedStorage } from './start/replaceDeniedStorage'
@@ -26,6 +27,7 @@ export async function startRenderer(): Promise<void> {
   await loadCipher()
   installWorkbench()
   refuseStrayFiles()
+  ignoreSecondClicks()
   if (isDesktop()) installDesktopFetch()
 
   const accessToken = takeAccessToken()

@@ -1,0 +1,19 @@
+/**
+ * Who double-clicks a button wants what it opens. The second click would land on the new dialog's own buttons, or
+ * beside the dialog, which closes it. Stays for the page's life.
+ */
+export function ignoreSecondClicks(): void {
+  /** The dialog in which the latest first click was, if any. */
+  let origin: Element | null = null
+  const judge = (event: MouseEvent) => {
+    const dialog = event.target instanceof Element ? event.target.closest('.el-overlay') : null
+    if (event.detail < 2) origin = dialog
+    else if (dialog && dialog !== origin) {
+      event.stopPropagation()
+      // which for a press is taking the focus from the dialog's first field
+      event.preventDefault()
+    }
+  }
+  document.addEventListener('mousedown', judge, { capture: true })
+  document.addEventListener('click', judge, { capture: true })
+}
