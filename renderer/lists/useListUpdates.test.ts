@@ -21,6 +21,8 @@ const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
 function openList({ hasStreams, selection = {} }: { hasStreams: boolean; selection?: object }) {
   vi.resetAllMocks()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  const document = Object.assign(new EventTarget(), { hidden: false })
+  vi.stubGlobal('document', document)
   connectSession({ store })
   store.commit('SET_CONFIG', { compare_list_enable_sse: hasStreams })
 
@@ -39,8 +41,10 @@ function openList({ hasStreams, selection = {} }: { hasStreams: boolean; selecti
   onTestFinished(() => {
     scope.stop()
     vi.useRealTimers()
+    vi.unstubAllGlobals()
   })
-  return { ...list, ...scriptRequests(), streams, leave: () => scope.stop() }
+  const turnTo = () => document.dispatchEvent(new Event('visibilitychange'))
+  return { ...list, ...scriptRequests(), streams, turnTo, leave: () => scope.stop() }
 }
 
 test('an update replaces its row whole, and no other row', async () => {
@@ -112,6 +116,23 @@ test('the backup fetch runs only while a row is unsettled, keeps unchanged rows,
   streams[1].send('initial', pageOf(row(7, DiffStatus.SUCCESS)))
   await last(LIST).answer({ data: pageOf(row(2, DiffStatus.SUCCESS)) })
   expect(rows.value.map(({ id }) => id)).toEqual([7])
+})
+
+test.each([
+  { row: 'waits for its upload', status: DiffStatus.AWAIT_UPLOAD, opened: 2 },
+  { row: 'has settled', status: DiffStatus.SUCCESS, opened: 1 },
+])('whoever comes back after the stream has ended: $opened streams in all when the row $row', async (now) => {
+  const { loadList, streams, turnTo } = openList({ hasStreams: true })
+  loadList()
+  await pass(0)
+  streams[0].send('initial', pageOf(row(1, now.status)))
+  turnTo()
+  streams[0].end()
+  await pass(60)
+  expect(streams).toHaveLength(1)
+  turnTo()
+  await pass(0)
+  expect(streams).toHaveLength(now.opened)
 })
 
 test('a stream that brings nothing is not taken for an empty list', async () => {

@@ -1,6 +1,12 @@
 import { onScopeDispose } from 'vue'
 import { polling } from '@/base/timing/polling'
-import { isDiffResultReadyStatus, isFailedStatus, isNeedFreshFileStatus } from '@/session/api/comparePredicates'
+import { useLifetime } from '@/base/timing/useLifetime'
+import {
+  isDiffResultReadyStatus,
+  isFailedStatus,
+  isNeedFreshFileStatus,
+  isWaitUploadStatus,
+} from '@/session/api/comparePredicates'
 import { setUploadingCompareInfo } from '@/session/api/compareStatus'
 import { featurePerimeter } from '@/session/perimeters'
 import type { CompareListQuery, CompareRecord } from '@/session/protocol/CompareRecord'
@@ -28,7 +34,7 @@ function withClientFields(row: CompareRecord): CompareRecord {
 /** The rows of the comparison list, kept current by the server's event stream or by polling. */
 export function useListUpdates(selection: object, getQuery: () => Promise<CompareListQuery>) {
   const { rows, total, setPage, changeRow, markReParsing } = useListRows()
-  const { isLoading, failure, load, refresh } = useListLoads({
+  const { isLoading, failure, load, refresh, hasOpenStream } = useListLoads({
     selection,
     getQuery,
     fetchPage: (query) => store.dispatch('projectListModule/getFileList', query),
@@ -44,6 +50,13 @@ export function useListUpdates(selection: object, getQuery: () => Promise<Compar
     queue: !hasStreams,
   })
   onScopeDispose(refreshing)
+
+  /** The server keeps only the newest lists live. One in a tab that is looked at again has to be among them. */
+  function becomeLiveAgain() {
+    if (document.hidden || !hasStreams || hasOpenStream() || isLoading.value) return
+    if (needFreshFileList() || rows.value.some(isWaitUploadStatus)) load({ loading: false, quiet: true })
+  }
+  document.addEventListener('visibilitychange', becomeLiveAgain, { signal: useLifetime() })
 
   return { rows, total, isLoading, failure, loadList: load, markReParsing }
 }

@@ -18,6 +18,9 @@ export const sessionOf = ({ headers }: Request) =>
 const bearerOf = ({ headers, query }: Request) =>
   /^Bearer (\S+)$/.exec(headers.authorization ?? String(query.bearer_token))?.[1]
 
+/** What the requests of one caller share: the access token, or else the session. */
+export const callerOf = (request: Request) => bearerOf(request) ?? sessionOf(request)
+
 export const csrfTokenOf = (request: Request) => digest(`csrf ${sessionOf(request)}`)
 
 export const accountExpired = () => new ApiError(401, '用户已到期', ErrorType.ACCOUNT_EXPIRED)

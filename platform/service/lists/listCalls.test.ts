@@ -1,5 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { ApiClient } from '@tests/harness/ApiClient'
 import { startTestService } from '@tests/harness/startTestService'
 import { temporaryFolder } from '@tests/harness/temporaryFolder'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -51,4 +52,26 @@ test("a list goes through everybody's comparisons once, not again for each of th
   onTestFinished(() => void vi.restoreAllMocks())
   expect(await api.call('POST /compares', {})).toMatchObject({ total: 20 })
   expect([walks.mock.calls.length, looks.mock.calls.length]).toEqual([1, 1])
+})
+
+test('of the lists in one session the newest two stay live, and folders make room first; each gets its page', async () => {
+  const waiting = { uid: 1, status: Status.AWAIT_UPLOAD }
+  const dataDir = store([{ uid: 1, type: Kind.FOLDER }, { ...waiting, parent: 1 }, waiting])
+  const { api, url } = await startTestService({ dataDir })
+  const ended: string[] = []
+  async function open(name: string, parent?: number, client = api) {
+    const response = await client.fetch('POST /compares', { parent, sse: true })
+    response.text().then(
+      (events) => ended.push(events.startsWith('event: initial') ? name : events),
+      () => {},
+    )
+  }
+
+  await open('of another session', undefined, await new ApiClient(url).signIn())
+  await open('page 1')
+  for (const name of ['folder 1', 'folder 2']) await open(name, 1)
+  await open('page 2')
+  await open('folder 3', 1)
+  await open('page 3')
+  await expect.poll(() => ended.toSorted()).toEqual(['folder 1', 'folder 2', 'folder 3', 'page 1'])
 })

@@ -1,14 +1,26 @@
 import { type Response, Router } from 'express'
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
 import { answer } from '../http/answer'
-import { isStillSignedIn } from '../http/requireUser'
+import { callerOf, isStillSignedIn } from '../http/requireUser'
 import type { ServiceContext } from '../ServiceContext'
 import { isInProgress, Kind, type StoredComparison } from '../storage/StoredComparison'
+import { LiveLists } from './LiveLists'
 import { ListQuery, selectRows } from './selectRows'
 import { toRow } from './toRow'
 
-/** Sends the page, then every change of one of its rows, until none of them is in progress. */
-function streamPage(context: ServiceContext, response: Response, page: { items: CompareRecord[]; total: number }) {
+interface ListPage {
+  items: CompareRecord[]
+  total: number
+  isFolder: boolean
+}
+
+/** Sends the page, then every change of one of its rows, until none is in progress or newer lists take its place. */
+function streamPage(
+  context: ServiceContext,
+  liveLists: LiveLists,
+  response: Response,
+  { isFolder, ...page }: ListPage,
+) {
   const { access, encipher } = response.locals
   response.writeHead(200, {
     'Content-Type': 'text/event-stream',
@@ -24,6 +36,7 @@ function streamPage(context: ServiceContext, response: Response, page: { items: 
   }
 
   const statuses = new Map(page.items.map(({ id, status }) => [id, status]))
+  const isSettled = () => ![...statuses.values()].some(isInProgress)
   const stopListening = context.comparisons.onChange((changed) => {
     if (!isStillSignedIn(context.accounts, response.req)) statuses.clear()
     for (const id of [changed.id, changed.parent].filter((id) => statuses.has(id))) {
@@ -33,21 +46,25 @@ function streamPage(context: ServiceContext, response: Response, page: { items: 
       if (row) statuses.set(id, row.status)
       else statuses.delete(id)
     }
-    endWhenSettled()
+    if (isSettled()) end()
   })
+  const list = { caller: callerOf(response.req), isFolder, end }
 
-  function endWhenSettled() {
-    if ([...statuses.values()].some(isInProgress)) return
+  function end() {
     stopListening()
+    liveLists.remove(list)
     response.end()
   }
 
-  response.on('close', stopListening)
+  response.on('close', end)
   send('initial', page)
-  endWhenSettled()
+  if (isSettled()) end()
+  else liveLists.add(list)
 }
 
 export function listCalls(context: ServiceContext): Router {
+  const liveLists = new LiveLists()
+
   /** A folder has the marks of its pairs. */
   const hasWrongMark = (comparison: StoredComparison) =>
     [comparison, ...(comparison.type === Kind.FOLDER ? context.comparisons.pairsOf(comparison.id) : [])].some(
@@ -68,7 +85,8 @@ export function listCalls(context: ServiceContext): Router {
         const { archives } = access.comparison(row.id)
         row.compressed_folder = archives && { folder: archives }
       }
-      return query.sse ? streamPage(context, response, page) : answer(response, page)
+      if (!query.sse) return answer(response, page)
+      return streamPage(context, liveLists, response, { ...page, isFolder: query.parent !== undefined })
     })
     .get('/otm-common/compares', ({ query }, response) => {
       // the one-to-many page steps through a container's comparisons: here, a folder's pairs
