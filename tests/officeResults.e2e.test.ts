@@ -164,6 +164,46 @@ test.each(['SAMBRO', 'ZOLTRA'])(
   },
 )
 
+test.each([
+  { APP_DIST: 'SAMBRO', route: 'diffResult' },
+  { APP_DIST: 'ZOLTRA', route: 'htmlDiffResult' },
+])('$APP_DIST: contents, punctuation, letter case, levels and numbers are marked as words are', async (edition) => {
+  const styles = ['toc 1', 'heading 1', 'heading 2'].map(
+    (name) => `<w:style w:type="paragraph" w:styleId="${name}"><w:name w:val="${name}"/></w:style>`,
+  )
+  const styled = (text: string, style: string) => paragraph(text, `<w:pStyle w:val="${style}"/>`)
+  const contract = (page: number, sign: string, name: string, level: number, added: string) =>
+    makeDocx(
+      styled(`付款 ${page}`, 'toc 1') +
+        paragraph(`验收合格${sign}乙方开具发票。`) +
+        paragraph(`The ${name} informs the buyer.`) +
+        styled('付款', `heading ${level}`) +
+        added +
+        numbered('甲方支付全部价款。'),
+      { styles: styles.join('') },
+    )
+  const service = await startWebService()
+  await service.api.compare({
+    ...contracts(),
+    left: contract(2, '，', 'Supplier', 1, ''),
+    right: contract(3, '。', 'supplier', 2, numbered('乙方提供发票。')),
+  })
+  const { page, problems } = await openBrowser(service, { signedIn: true, settings: { APP_DIST: edition.APP_DIST } })
+  await page.goto(`#/${edition.route}/1`)
+  for (const [index, [left, right]] of [
+    ['2', '3'],
+    ['，', '。'],
+    ['Supplier', 'supplier'],
+    ['付款', '付款'],
+    ['', '第一条 乙方提供发票。'],
+    ['第一条', '第二条'],
+  ].entries()) {
+    if (index > 0) await page.keyboard.press('ArrowDown')
+    await shows(page, index + 1, left, right)
+  }
+  expect(problems).toEqual([])
+})
+
 test('a load that fails says so and can be repeated; equal documents say that they are equal', async () => {
   const service = await startWebService()
   const { id } = await service.api.compare({ ...contracts(), right: wordContract(false) })

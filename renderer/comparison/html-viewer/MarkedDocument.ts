@@ -39,8 +39,9 @@ export class MarkedDocument {
     return true
   }
 
-  #isMarked({ id, type }: MarkedDiff): boolean {
-    const kind = markingKindOf(type, this.side)
+  #isMarked(diff: MarkedDiff): boolean {
+    const { id } = diff
+    const kind = markingKindOf(diff, this.side)
     const lacksBlock = (kind === 'text' || kind === 'equal') && this.blocksOf(id).length === 0
     return this.marksOf(id).length > 0 && this.anchorOf(id) !== undefined && !lacksBlock
   }

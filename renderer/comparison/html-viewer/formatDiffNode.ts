@@ -1,10 +1,11 @@
 import type { DiffRecord, HtmlDiffNode, Side } from '@/session/protocol/DiffRecord'
+import type { TypedRecord } from '@/store/differenceTypes'
 import { NODE_ATTRIBUTE, sheetOf } from './serverAttributes'
 import { ANCHOR_ATTRIBUTE, appendTokenAttribute, BLOCK_ATTRIBUTE, MARK_ATTRIBUTE } from './tokenAttributes'
 import { wrapText } from './wrapText'
 
 /** What marking reads of a difference. */
-export type MarkedDiff = Pick<DiffRecord, 'id' | 'type' | 'after' | 'left' | 'right'>
+export type MarkedDiff = Pick<DiffRecord & TypedRecord, 'id' | 'type' | 'sentType' | 'after' | 'left' | 'right'>
 
 export interface MarkingOptions {
   side: Side
@@ -25,7 +26,11 @@ interface Target {
   mark: <Marked extends Element>(element: Marked, type?: string) => Marked
 }
 
-export function markingKindOf(type: string, side: Side): MarkingKind | undefined {
+/** What a difference does to the text. Its `type` may say only of what sort it is, such as "punctuation". */
+export const markingTypeOf = ({ sentType, type }: MarkedDiff) => sentType ?? type
+
+export function markingKindOf(diff: MarkedDiff, side: Side): MarkingKind | undefined {
+  const type = markingTypeOf(diff)
   if (/replace|change|^chars_(delete|insert)$/.test(type)) return 'text'
   if (type.includes(side === 'left' ? 'delete' : 'insert')) return 'removed'
   if (type.includes(side === 'left' ? 'insert' : 'delete')) return 'missing'
@@ -43,7 +48,7 @@ const MARKERS: Record<MarkingKind, (target: Target) => Element> = {
 /** Writes one side of a difference into the document that `content` holds. Nodes that it lacks are skipped. */
 export function formatDiffNode(content: Element, options: MarkingOptions, diff: MarkedDiff): void {
   const { side, isExcel, findNode = (nodeId) => searchNode(content, nodeId) } = options
-  const kind = markingKindOf(diff.type, side)
+  const kind = markingKindOf(diff, side)
   const nodes = diff[side]
   if (!kind || !Array.isArray(nodes)) return
 
@@ -101,7 +106,7 @@ function tagBlock({ diff, element }: Target): Element {
 }
 
 function insertPlaceholder({ diff, node, element, mark }: Target): Element {
-  const [subject] = diff.type.split('_')
+  const [subject] = markingTypeOf(diff).split('_')
   const afterInTable = subject === 'table' ? diff.after : node.after
   if (element.localName === 'tr') return putInTurn(element, mark(emptyRowLike(element), 'no-diff-tr'), afterInTable)
 

@@ -1,5 +1,5 @@
 import type { Side } from '@/session/protocol/DiffRecord'
-import { type MarkedDiff, markingKindOf } from './formatDiffNode'
+import { type MarkedDiff, markingKindOf, markingTypeOf } from './formatDiffNode'
 import type { MarkedDocument } from './MarkedDocument'
 import { NODE_ATTRIBUTE } from './serverAttributes'
 
@@ -37,8 +37,8 @@ function showSiblings(elements: readonly Element[]) {
   }
 }
 
-function isPlaceholderNeighbour(element: Element, { type }: MarkedDiff, side: Side): boolean {
-  if (!PLACEHOLDER_TYPES.includes(type) || markingKindOf(type, side) !== 'missing') return false
+function isPlaceholderNeighbour(element: Element, diff: MarkedDiff, side: Side): boolean {
+  if (!PLACEHOLDER_TYPES.includes(markingTypeOf(diff)) || markingKindOf(diff, side) !== 'missing') return false
   const previous = element.previousElementSibling
   return !previous || previous.getAttribute('data-diff-type') === 'no-diff-paragraph'
 }

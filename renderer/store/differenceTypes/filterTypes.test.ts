@@ -23,6 +23,6 @@ test.each([
 
 test('only a changed chapter level takes the place of the type', () => {
   const normalize = (sub_diff_type: string) => normalizeDocumentCatalogLevelDiffType({ type: 'x', sub_diff_type })
-  expect(normalize('document_catalog_level')).toStrictEqual({ type: 'document_catalog_level' })
+  expect(normalize('document_catalog_level')).toStrictEqual({ type: 'document_catalog_level', sentType: 'x' })
   expect(normalize('punctuation')).toStrictEqual({ type: 'x', sub_diff_type: 'punctuation' })
 })

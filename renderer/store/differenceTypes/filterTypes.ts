@@ -3,6 +3,8 @@ import { DIFF_TYPE, EXTRA_DIFF_TYPE } from './typeKeys'
 export interface TypedRecord {
   type: string
   sub_diff_type?: string | null
+  /** The type as the server sent it, where a sub-type has been folded into `type`. Documents are marked by it. */
+  sentType?: string
 }
 
 /** The key by which a record is filtered: its sub-type folded into its type. */
@@ -25,6 +27,7 @@ export function isDiffTypeMatchedByFilters(record: TypedRecord, types?: readonly
 /** Makes the record's filter type its type, in place. */
 export function foldSubType(record: TypedRecord): void {
   if (!record.sub_diff_type) return
+  record.sentType = record.type
   record.type = getDiffFilterType(record)
   delete record.sub_diff_type
 }

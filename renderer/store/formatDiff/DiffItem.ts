@@ -1,5 +1,5 @@
 import type { DiffRecord, Rect } from '@/session/protocol/DiffRecord'
-import type { DiffTypeDetail } from '../differenceTypes'
+import type { DiffTypeDetail, TypedRecord } from '../differenceTypes'
 
 /** One rectangle of a difference. */
 export interface DiffBox {
@@ -27,11 +27,11 @@ export interface SideBoxes {
 }
 
 /** A difference of two documents, ready to be drawn. Stored items are frozen. */
-export interface DiffItem extends DiffRecord, SideBoxes {
+export interface DiffItem extends DiffRecord, TypedRecord, SideBoxes {
   diffType: DiffTypeDetail
 }
 
 /** A difference of two HTML documents. It keeps its sub-type; `diffType` is that of its filter type. */
-export interface HtmlDiffItem extends DiffRecord {
+export interface HtmlDiffItem extends DiffRecord, TypedRecord {
   diffType: DiffTypeDetail
 }
