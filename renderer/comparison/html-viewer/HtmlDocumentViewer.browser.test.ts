@@ -1,6 +1,7 @@
 import { enableAutoUnmount, mount } from '@vue/test-utils'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, onTestFinished, test } from 'vitest'
 import { layoutTop } from '../control-bar/layoutTop'
+import { SIDES } from '../ShownDiff'
 import type { MarkedDiff } from './formatDiffNode'
 import HtmlDocumentViewer from './HtmlDocumentViewer.vue'
 
@@ -92,6 +93,19 @@ test('the sheets of a workbook count as if they stood below one another', async 
 
   await viewer.get('[data-table-tab="B: plan"]').trigger('click')
   expect(viewer.emitted('change-excel-table')).toEqual([['B: plan']])
+})
+
+test('both sides keep free what the customer-service bar covers, and the strip can follow a sheet to its end', async () => {
+  const page = document.documentElement
+  page.setAttribute('style', '--service-bar-height: 150px; --service-bar-width: 80px')
+  onTestFinished(() => page.removeAttribute('style'))
+  for (const side of SIDES) {
+    const workbook = await show(sheet('A', 300), { side, isExcel: true })
+    expect(workbook.viewer.get('.excel-sheet-content').element.scrollHeight).toBe(450)
+    if (side === 'left') expect(workbook.viewer.vm.getContentHeight()).toBe(300 + 150 + 100)
+    const word = await show(paragraphs('a'), { side })
+    expect(word.viewer.get('.html-page').element.getBoundingClientRect().width).toBe(500 - 16 - 80)
+  }
 })
 
 test('sideways, a difference comes just into view, and one wider than the pane shows its beginning', async () => {
