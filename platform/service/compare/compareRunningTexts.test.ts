@@ -74,6 +74,17 @@ test.each<{ name: string; footer: Footer }>([
   expect(summarize(result).filter((difference) => !difference.startsWith('para_insert'))).toEqual([])
 })
 
+test('the header of two pages is none of their text, though the second holds only signatures that stand far apart', async () => {
+  const contract = (spacing: number) => {
+    const place = (text: string, y: number) => ({ text, x: 72, y })
+    const page = (texts: string[], spacing: number) => ({
+      texts: [place('Contract', 45), ...texts.map((text, index) => place(text, 100 + index * spacing))],
+    })
+    return makePdf({ pages: [page(COVER, 34), page(['Ames', 'Bird', 'Cole'], spacing)] })
+  }
+  expect(summarize(await compare(contract(30), contract(60)))).toEqual([])
+})
+
 const CLAUSE = 'The rent is paid in advance.'
 const SEAL = [{ box: [400, 700, 460, 760], grey: 7 }] as const
 const sheets = (edit: Partial<PageSpec>) =>

@@ -78,7 +78,7 @@ export function findHeaders(pages: readonly TurnedPage[], zone: RunningZone, ori
   })
 
   const inPlace = new Set(running.flatMap(({ lines }) => lines.map(({ line }) => line)))
-  // what recurs must also end before the body begins, on most of its pages
+  // what recurs must also end before the body begins, on at least half of its pages: of two, the last is seldom full
   const setOff = new Set(
     edges.flatMap(({ bands }) => {
       const last = bands.findLastIndex(({ isLast, lines }) => isLast && lines.some((line) => inPlace.has(line)))
@@ -87,7 +87,7 @@ export function findHeaders(pages: readonly TurnedPage[], zone: RunningZone, ori
   )
   return running.flatMap(({ alike, recurring }) => {
     const recurs = new Set(recurring.map(({ line }) => line))
-    if (recurring.filter(({ line }) => setOff.has(line)).length <= recurring.length / 2) return []
+    if (recurring.filter(({ line }) => setOff.has(line)).length < recurring.length / 2) return []
     return Object.values(alike)
       .flatMap((lines) => withoutPageNumbers(lines, pages.length))
       .filter(({ line }) => recurs.has(line) || setOff.has(line))
