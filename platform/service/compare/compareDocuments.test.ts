@@ -296,6 +296,14 @@ test('a space that makes two words of one is a change, and the spaces of a space
   expect(summarize(result)).toEqual(['chars_change: anyone>any one'])
 })
 
+test('a number that breaks behind its point is whole, and one with a gap there is two', async () => {
+  const result = await compare(
+    makePdf({ pages: ['The group has assets of 88,091.51 euros.\n\nThe group owes 20,417.35 euros.'] }),
+    makePdf({ pages: ['The group has assets of 88,091.\n51 euros.\n\nThe group owes 20,417. 35 euros.'] }),
+  )
+  expect(summarize(result)).toEqual(['chars_change: 20,417.35>20,417. 35'])
+})
+
 test('the outlines name their counterparts and the differences below each title', async () => {
   const { syllabus } = await compare(
     typeset(['# 总则', FIRST, '# 价款', '## 付款', PAY, LAST]),

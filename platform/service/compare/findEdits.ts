@@ -1,7 +1,7 @@
 import { centerY, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
 import { diffArrays } from 'diff'
 import { type Span, spanTokens, wholeSpan } from '../documents/Span'
-import { keyOf, SOFT_HYPHEN, type Token } from '../documents/Token'
+import { keyOf, type PlacedChar, SOFT_HYPHEN, type Token } from '../documents/Token'
 import { LETTER } from '../documents/tokenize'
 
 /** Past this many changed tokens, two passages count as replaced as a whole. */
@@ -20,12 +20,18 @@ export interface Edit {
 
 export const editSize = ({ left, right }: Edit) => left.to - left.from + right.to - right.from
 
-/** Whether a gap stands before a token that is no line break: a long number may be broken anywhere. */
+/** Between two characters, along the line of the first. */
+function gapBetween(end: PlacedChar, start: PlacedChar): number {
+  const [own, next] = [end, start].map(({ box }) => toReadingFrame(box, end.line.direction))
+  return next[0] - own[2]
+}
+
+/** Whether white space stands before a token that is no line break: a long number may be broken anywhere. */
 function followsGap(before: Token, token: Token): boolean {
   const [end, start] = [before.chars.at(-1), token.chars.at(0)]
-  return (
-    !end || !start || (end.page === start.page && centerY(start.box) < end.box[3] && centerY(start.box) > end.box[1])
-  )
+  if (!end || !start) return token.spaceBefore || before.node?.id !== token.node?.id
+  const isOneLine = end.page === start.page && centerY(start.box) < end.box[3] && centerY(start.box) > end.box[1]
+  return isOneLine && (token.spaceBefore || gapBetween(end, start) > LEAST_WORD_SPACE * end.line.fontSize)
 }
 
 /** Whether two tokens are words with a space between them, and not parts of a word that is set with wide gaps. */
