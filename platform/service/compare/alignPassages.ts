@@ -1,5 +1,6 @@
 import type { Passage } from '../documents/Passage'
 import { isPicture } from '../documents/Token'
+import { alignSignatures } from './alignSignatures'
 import type { Counterparts } from './Counterparts'
 import type { Match } from './heaviestChain'
 import { joinRebroken, takeFragments } from './joinRebroken'
@@ -58,6 +59,6 @@ export function alignPassages(left: Passage[], right: Passage[]): Counterparts[]
   return sections.flatMap((wanted) => {
     const isWanted = ({ section = 0 }: Passage) => section === wanted
     const section = { left: left.filter(isWanted), right: right.filter(isWanted) }
-    return weave(cutAt(section, matchEqual(section, true)), alignGap)
+    return alignSignatures(weave(cutAt(section, matchEqual(section, true)), alignGap), alignBySimilarity)
   })
 }

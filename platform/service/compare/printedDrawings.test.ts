@@ -101,6 +101,18 @@ test.each(PAIRS)('$name is a difference, marked where it is drawn', async ({ lef
   expect(holds, `${x}, ${y} in ${JSON.stringify(drawn)}`).toBe(true)
 })
 
+test('names that move up below a missing signature are in their places, unless they changed them', async () => {
+  const signature = svg('M10 60C20 10 40 10 45 60S60 90 70 40 90 20 95 60 130 90 140 50 200 80 240 40')
+  const signed = (sign: string, first: string, second: string) => `<table width="100%">
+    <tr valign="top"><td>${signature}<br>Ann Ames<br>Director<td>${sign}${first}<br>Tenant
+    <tr valign="top"><td>${signature}<br>Carl Cole<br>Witness<td>${signature}<br>${second}<br>Notary</table>`
+  const left = await read(signed(`${signature}<br>`, 'Ben Bird', 'Dan Dunn'))
+  const missing = compareDocuments(left, await read(signed('', 'Ben Bird', 'Dan Dunn')))
+  expect(summarize(missing)).toEqual(['para_delete: [图片]>'])
+  const swapped = compareDocuments(left, await read(signed('', 'Dan Dunn', 'Ben Bird')))
+  expect(summarize(swapped).filter((difference) => /Bird|Dunn/.test(difference)).length).toBeGreaterThan(1)
+})
+
 test('what follows the text is no drawing, and no drawing changes with the paper', async () => {
   const layout = (words: string) => `<style>
       .card { border: 1px solid; border-radius: 12px; padding: 8px; background: #eef }
