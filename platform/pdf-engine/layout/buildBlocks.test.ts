@@ -73,6 +73,11 @@ const CASES: (PageSpec & { name: string; blocks: string[] })[] = [
     blocks: ['名称规格', '交付地点', '不锈钢螺/栓', '上海市浦/东'],
   },
   {
+    name: 'signs of another font, printed into the gaps that they have in a line',
+    texts: [...row(100, { 72: '本合同所称', 144: '系统', 180: '是指全部设备' }), ...row(100, { 132: '《', 168: '》' })],
+    blocks: ['本合同所称《系统》是指全部设备'],
+  },
+  {
     name: 'clause numbers that hang beside their text',
     texts: [...row(100, { 72: '1.1' }), ...row(148, { 72: '1.2' }), ...column(130, 100, prose('甲乙丙丁戊'))],
     blocks: [`1.1 ${prose('甲乙丙').join('/')}`, `1.2 ${prose('丁戊').join('/')}`],

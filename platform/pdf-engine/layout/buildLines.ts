@@ -1,3 +1,4 @@
+import { sortBy } from 'lodash-es'
 import { boxAfter, boxAround, centerX, centerY, heightOf, toReadingFrame, widthOf } from './boxes'
 import { markLooks } from './markLooks'
 import type { Box, CharLook, LayoutChar, LayoutLine } from './PageLayout'
@@ -35,7 +36,8 @@ interface Run {
  */
 export function buildLines(glyphs: readonly Glyph[], rules: readonly Box[]): LayoutLine[] {
   const borders = rules.filter((rule) => widthOf(rule) <= rule[3] - rule[1])
-  const lines = joinRuns(joinJustified(findRuns(glyphs, borders), borders), borders)
+  const runs = joinInterleaved(findRuns(glyphs, borders), borders)
+  const lines = joinRuns(joinJustified(runs, borders), borders)
   lines.forEach(sortSlanted)
   return lines.map((run) => toLine(withSpaces(run.glyphs, markLooks(run.glyphs, run.box, rules))))
 }
@@ -91,6 +93,32 @@ function continues(run: Run, next: Run, borders: readonly Box[]): boolean {
   if (!isBehind && !run.hasRightToLeft && !next.hasRightToLeft) return false
   const gap = glyph.isSlanted ? advance - em : gapBetween(run.box, next.box)
   return gap < MAX_GAP_IN_RUN * em && !isBorderBetween(run.box, next.box, em, borders)
+}
+
+/**
+ * Where a font lacks some characters of a line, such as the quotation marks in Chinese text, some programs print those
+ * after all the others, into the gaps that these left.
+ */
+function joinInterleaved(runs: Run[], borders: readonly Box[]): Run[] {
+  const rows = splitBefore(runs, (run, before) => !sharesBaseline(lastOf(before[before.length - 1]), run.glyphs[0]))
+  return rows.flatMap((row) => {
+    const isInterleaved = row.some((run, index) => index > 0 && run.box[0] < row[index - 1].box[2])
+    if (!isInterleaved || row.some(({ glyphs, hasRightToLeft }) => hasRightToLeft || glyphs[0].isSlanted)) return row
+    const glyphs = sortBy(
+      row.flatMap((run) => run.glyphs),
+      (glyph) => frameBox(glyph)[0],
+    )
+    const coversNext = (glyph: Glyph, index: number) =>
+      index + 1 < glyphs.length && centerX(frameBox(glyphs[index + 1])) < frameBox(glyph)[2]
+    if (glyphs.some(coversNext)) return row
+    const follows = new Map(row.flatMap((run) => run.glyphs.slice(1).map((glyph, index) => [glyph, run.glyphs[index]])))
+    return findRuns(
+      glyphs.map((glyph, index) =>
+        follows.get(glyph) === glyphs[index - 1] ? glyph : { ...glyph, preceding: 'inferredBreak' },
+      ),
+      borders,
+    )
+  })
 }
 
 /**
