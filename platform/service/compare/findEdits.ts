@@ -11,6 +11,8 @@ const LEAST_WORD_SPACE = 0.1
 const WORD = new RegExp(`^${LETTER}`, 'u')
 /** Some typesetters, and justified lines, put a gap before it. */
 const PERCENT = /[%‰％]$/
+/** The private codes are those of the usual symbol fonts. Ticks and boxes are none of these: they say something. */
+const BULLET = /^[•◦▪‣·\uf0b7\uf0a7]$/
 const HYPHEN_IN_WORD = new RegExp(`(?<=\\p{L})[-${SOFT_HYPHEN}]`, 'gu')
 
 export interface Edit {
@@ -68,6 +70,13 @@ function spell(span: Span) {
   return { text, gaps, wordSpaces, insideNumbers, insideWords, hyphens }
 }
 
+/** The bullet of a list's item, which some programs print as text and others draw. In Word it belongs to the text. */
+function isBullet({ left, right }: Edit): boolean {
+  const own = [...spanTokens(left), ...spanTokens(right)]
+  const isPrinted = [...left.within, ...right.within].some(({ chars }) => chars.length > 0)
+  return own.length === 1 && BULLET.test(own[0].text) && left.from + right.from === 0 && isPrinted
+}
+
 /** Only gaps and line breaks differ, and none parts what is one number or one word on the other side. */
 function isTypesetting({ left, right }: Edit): boolean {
   const [a, b] = [spell(left), spell(right)]
@@ -110,5 +119,5 @@ export function findEdits(left: readonly Token[], right: readonly Token[]): Edit
     if (!removed) j += count
     if (open) [open.left.to, open.right.to] = [i, j]
   }
-  return joinAcrossChance(edits.filter((edit) => !isTypesetting(edit)))
+  return joinAcrossChance(edits.filter((edit) => !isTypesetting(edit) && !isBullet(edit)))
 }

@@ -1,3 +1,4 @@
+import { makeDocx, paragraph } from '@tests/fixtures/makeDocx'
 import { makePdf } from '@tests/fixtures/makePdf'
 import { summarize } from '@tests/fixtures/summarize'
 import { compareOfficeFiles } from '@tests/harness/compareOfficeFiles'
@@ -57,4 +58,26 @@ test('a document without character codes is refused beside one that has them, bu
     new Refusal('“b.pdf”的文字没有字符编码，本地服务不能识别'),
   )
   expect(await compare(readable, printed('*', { font: 'Bold' }))).toHaveLength(1)
+})
+
+test('a Word document differs from its print by no header, that of the first page included, and by no bullet', async () => {
+  const word = makeDocx(paragraph(`• ${TERMS}`) + paragraph('The lease ends in May.'), {
+    headers: ['Harbour Street 14', 'Lease, first copy'],
+  })
+  const print = (header: string) => {
+    const page = (title: string, text: string) => ({
+      texts: [
+        { text: title, x: 72, y: 45 },
+        { text, x: 72, y: 120 },
+      ],
+    })
+    return makePdf({ pages: [page('Lease, first copy', TERMS), page(header, 'The lease ends in May.')] })
+  }
+  const compareWith = async (header: string) =>
+    summarize((await compareOfficeFiles(word, await print(header), ['a.docx', 'b.pdf'])).result)
+  expect(await compareWith('Harbour Street 14')).toEqual([])
+  expect(await compareWith('Harbour Street 41')).toEqual([
+    'para_insert: >Harbour Street 41',
+    'page_header_delete: Harbour Street 14>',
+  ])
 })
