@@ -1,5 +1,6 @@
 import { boxAround, centerX, centerY } from './boxes'
 import type { Stroke } from './joinRules'
+import { firstWordWidth } from './splitParagraphs'
 import { cutIntoBands, cutIntoStrips, type Group, itemsOf, joinGroups, type Spacing, splitBefore } from './whiteSpace'
 
 // In em.
@@ -10,6 +11,12 @@ const FULL_BAND_GAP_EXCESS = 0.12
 const MAX_GAP_IN_CELL = 1
 /** The first lines of two cells of one row stand at one height. */
 const SAME_TOP = 0.2
+
+/** The cells of a column that begins at one place. */
+const SAME_EDGE = 0.1
+/** Between the text of a full cell and the next column. */
+const CELL_PADDING = 2
+const WORD_SPACE = 0.3
 
 /** The share of the columns that a full band fills, and the fewest columns in which that says anything. */
 const FULL_BAND = 0.75
@@ -41,6 +48,20 @@ function findFullBands(bands: readonly Group[], columns: readonly Group[]): Set<
   return new Set(bands.filter((_, index) => counts[index] >= least))
 }
 
+/**
+ * The bands with text in the first column alone that is no cell's second line: it would have had room behind the line
+ * above. The column is as wide as its longest line, and reaches up to the next one where all cells of that begin at one
+ * place.
+ */
+function findUnbroken(bands: readonly Group[], [first, next]: readonly Group[], em: number): Group[] {
+  const isFlush = next?.items.every(({ box }) => box[0] - next.box[0] < SAME_EDGE * em)
+  const end = isFlush ? Math.max(first.box[2], next.box[0] - CELL_PADDING * em) : first.box[2]
+  return bands.filter(({ items, box }, index) => {
+    const above = bands[index - 1]?.items.findLast((item) => item.box[0] <= first.box[2])
+    return above && box[2] <= first.box[2] && above.box[2] + firstWordWidth(items[0]) + WORD_SPACE * em < end
+  })
+}
+
 /** The bands of some columns, row by row. `isSure` where lines or white space tell the rows throughout. */
 function partRows(bands: readonly Group[], level: readonly Stroke[], spacing: Spacing) {
   const { em } = spacing
@@ -62,7 +83,7 @@ function partRows(bands: readonly Group[], level: readonly Stroke[], spacing: Sp
   // in the first column and beside it, or in most of many columns.
   const isUsed = (starts: Group[]) => starts.length > 2 && starts.length * MAX_LINES_OF_FIRST_CELL >= filled.length
   const used = [belowLine, setOff].find(isUsed)
-  const starts = new Set(used ?? [...setOff, ...filled, ...full])
+  const starts = new Set(used ?? [...setOff, ...filled, ...full, ...findUnbroken(bands, columns, em)])
   return { rows: splitBefore(bands, (band) => starts.has(band)), isSure: used !== undefined }
 }
 
@@ -91,12 +112,27 @@ function dealOut(column: Group, rows: readonly Group[], level: readonly Stroke[]
   }
 }
 
+/**
+ * The last rows may have text in the first column alone. They are entries of the table where they follow as close as its
+ * other rows and are no wider; else they belong to the text below it.
+ */
+function countOwnRows(rows: readonly Group[][], firstColumnEnd: number, em: number): number {
+  const reachesOn = (row: Group[]) => boxAround(row)[2] > firstColumnEnd
+  const sure = rows.findLastIndex(reachesOn) + 1
+  const bands = rows.slice(0, sure).flat()
+  const gap = Math.max(...gapsAbove(bands).slice(1)) + SAME_TOP * em
+  const end = Math.max(...itemsOf(bands).flatMap(({ box }) => (box[0] <= firstColumnEnd ? box[2] : [])))
+  const next = gapsAbove(rows.map(joinGroups)).findIndex(
+    (own, index) => index >= sure && (own > gap || boxAround(rows[index])[2] > end),
+  )
+  return next < 0 ? rows.length : next
+}
+
 /** The rows of a table without a grid, and how many of the bands they take. `isSure` as above. */
 export function findSpacedRows(bands: readonly Group[], level: readonly Stroke[], spacing: Spacing) {
   const firstColumnEnd = cutIntoStrips(itemsOf(bands), spacing)[0].box[2]
   let { rows, isSure } = partRows(bands, level, spacing)
-  // the short lines below the table belong to the text around it
-  rows.length = rows.findLastIndex((row) => boxAround(row)[2] > firstColumnEnd) + 1
+  rows.length = countOwnRows(rows, firstColumnEnd, spacing.em)
   const count = rows.flat().length
 
   // The cells of a column may be merged over several rows, which then only show in the columns beside it.

@@ -9,6 +9,7 @@ import {
   guttersOf,
   MAX_GAP_BETWEEN_RUNS,
   narrowGutters,
+  type Placed,
   place,
   type Spacing,
   splitBefore,
@@ -52,6 +53,27 @@ const splitAtAllGutters = (band: Group, spacing: Spacing) => splitAtGutters(band
 const isPartOf = (narrow: readonly Box[], space: Box) =>
   narrow.some(([x1, y1, x2, y2]) => space[0] <= x1 && space[2] >= x2 && space[1] < y2 && space[3] > y1)
 
+/** In em: a cell keeps to its column by its left edge, its right edge or its middle. */
+const MAX_SHIFT = 0.5
+
+/**
+ * Whether the next two bands have a column that begins elsewhere, in a gutter: signatures below a price list. `right` is
+ * where the last column ends.
+ */
+function startsAnew(next: readonly Group[], gutters: readonly Gutter[], right: number, em: number): boolean {
+  const isNear = (a: number, b: number) => Math.abs(a - b) < MAX_SHIFT * em
+  const isMoved = ({ box: [from, , to] }: Placed) =>
+    gutters.some(([start, end], index) => {
+      const columnEnd = gutters[index + 1]?.[0] ?? right
+      const isInGutter = from > start && from < end && to > end
+      return isInGutter && !isNear(from, end) && !isNear(to, columnEnd) && !isNear(from + to, end + columnEnd)
+    })
+  const [first, second] = next
+  if (first.items.length > gutters.length) return false
+  const moved = first.items.filter(isMoved)
+  return moved.some(({ box }) => second?.items.some((item) => isNear(item.box[0], box[0])))
+}
+
 const liesIn = ([from, to]: Gutter, space: Box) => from < space[2] && to > space[0]
 
 /**
@@ -80,9 +102,12 @@ export function findStretch(
     return true
   }
   let [start, end] = [index, index + 1]
+  let [, , right] = bands[index].box
   while (end < bands.length) {
     const count = isSetOff(end) ? MIN_SECTION_BANDS : 1
+    if (isTable && end - start > 1 && startsAnew(bands.slice(end, end + 2), gutters, right, em)) break
     if (end - start < count || end + count > bands.length || !takesIn(bands.slice(end, end + count))) break
+    for (const { box } of bands.slice(end, end + count)) right = Math.max(right, box[2])
     end += count
   }
   // a cell with more lines than those beside it may begin half a line above them

@@ -42,7 +42,7 @@ export function splitParagraphs(flow: readonly Placed[]): Placed[][] {
   })
 }
 
-function firstWordWidth({ line, box }: Placed): number {
+export function firstWordWidth({ line, box }: Placed): number {
   const last = line.chars.find(({ text }) => text === ' ' || isUnspaced(text))
   return (last ? toReadingFrame(last.box, last.direction) : box)[2] - box[0]
 }

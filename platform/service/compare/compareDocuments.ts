@@ -10,6 +10,7 @@ import type { ComparisonResult } from './ComparisonResult'
 import { comparePassages, type PlacedChange } from './comparePassages'
 import { compareRunningTexts } from './compareRunningTexts'
 import { editSize } from './findEdits'
+import { readListsAlike } from './readListsAlike'
 import { shareDrawings } from './shareDrawings'
 import { addPages, toContext, toRecord } from './toRecord'
 
@@ -54,7 +55,7 @@ export function compareDocuments(
   idsFrom = 0,
 ): ComparisonResult {
   shareDrawings([first, second])
-  const [left, right] = [adoptRunningTexts(first, second), adoptRunningTexts(second, first)]
+  const [left, right] = readListsAlike(adoptRunningTexts(first, second), adoptRunningTexts(second, first))
   const differences: DiffRecord[] = []
   const contexts: ComparisonResult['contexts'] = {}
   const counts: Record<string, number> = {}

@@ -19,6 +19,8 @@ export interface Table {
   rows: Passage[]
   /** In a document that is shown as HTML: its node. */
   node?: number
+  /** In a PDF: only white space makes it a table. */
+  isSpaced?: boolean
 }
 
 /** The unit in which two documents are aligned: a paragraph, a title, a line of the contents, or a table's row. */

@@ -1,0 +1,63 @@
+import { printInChromium } from '@tests/fixtures/printInChromium'
+import { summarize } from '@tests/fixtures/summarize'
+import { fileBrowser } from '@tests/harness/fileBrowser'
+import type { Page } from 'playwright-core'
+import { beforeAll, expect, test } from 'vitest'
+import { readPdf } from '../documents/readPdf'
+import { compareDocuments } from './compareDocuments'
+
+let page: Page
+beforeAll(async () => {
+  page = await (await fileBrowser()).newPage()
+}, 120_000)
+
+const CLAUSE = '<p>The seller delivers the goods that are listed below to the site that the buyer names.</p>'
+const STYLE = `section { column-gap: 2em } section p { display: flex; justify-content: space-between; margin: 0 }
+  table { width: 100% }`
+
+const print = async (body: string) =>
+  readPdf(await printInChromium(page, { html: `<style>${STYLE}</style>${CLAUSE}${body}${CLAUSE}` }), 'a.pdf')
+const compare = async (left: string, right: string) =>
+  summarize(compareDocuments(await print(left), await print(right)))
+
+const inColumns = (count: number, entries: string[][]) =>
+  `<section style="columns: ${count}">${entries.map((cells) => `<p>${cells.map((cell) => `<span>${cell}</span>`).join('')}`).join('')}</section>`
+const signatures = '<table><tr><td>For the buyer:<td>For the seller:<tr><td>Name: Ames<td>Name: Bird</table>'
+const inRows = (rows: string[][]) =>
+  `<table>${rows.map((cells) => `<tr>${cells.map((cell) => `<td>${cell}`).join('')}`).join('')}</table>`
+
+const ARTICLES = ['Bolt', 'Valve', 'Door', 'Pump', 'Lamp', 'Tile', 'Pipe']
+const prices = Array.from({ length: 60 }, (_, index) => [`${ARTICLES[index % 7]} ${index}`, `${(index * 37) % 91}.50`])
+const repriced = prices.with(20, ['Pipe 20', '99.50'])
+const names = ['Ames', 'Bird', 'Cole', 'Dunn', 'Ford', 'Hale', 'Ives', 'Kemp', 'Lowe'].map((name) => [`☑ Mr ${name}`])
+const ticked = names.with(4, ['☐ Mr Ford'])
+
+test.each([
+  {
+    name: 'prices that a new clause moves on',
+    left: inColumns(2, prices) + signatures,
+    right: CLAUSE + inColumns(2, repriced) + signatures,
+    found: [`chars_insert: >${CLAUSE.slice(3, -4)}`, 'cells_change: 12.50>99.50'],
+  },
+  {
+    name: 'prices in three columns against two',
+    left: inColumns(3, prices),
+    right: inColumns(2, repriced),
+    found: ['cells_change: 12.50>99.50'],
+  },
+  {
+    name: 'names in three columns against two',
+    left: inColumns(3, names),
+    right: inColumns(2, ticked),
+    found: ['chars_change: ☑>☐'],
+  },
+])('a list in newspaper columns differs by its text alone: $name', async ({ left, right, found }) => {
+  expect(await compare(left, right)).toEqual(found)
+})
+
+test('a table without lines is still read row by row: another name beside a role is a difference', async () => {
+  const roles = ['Chair', 'Deputy', 'Clerk', 'Auditor']
+  const board = (...people: string[]) => inRows(roles.map((role, index) => [role, people[index] ?? '']))
+  const found = await compare(board('Ames', 'Bird', 'Cole', 'Dunn'), board('Ames', 'Cole', 'Dunn'))
+  expect(found).toEqual(['cells_change: Bird>Cole', 'cells_change: Cole>Dunn', 'line_replace: Dunn>'])
+})
