@@ -1,7 +1,26 @@
 // What may import what. `npm run check` has dependency-cruiser keep it. Only tests and scripts import as they like.
 
 /**
+ * What the local service loads of the pages: values, and functions that need nothing else. The request layer or the
+ * store would make each of its starts, and each process of its queue, wait for them.
+ */
+const SHARED_WITH_SERVICE = [
+  'renderer/base/env.ts',
+  'renderer/base/i18n',
+  'renderer/base/timing/rememberAnswers.ts',
+  'renderer/base/values',
+  'renderer/session/api/(codes|compareStatus|DiffStatus|recheckTypes|taskStatus|toTimestampNumber)[.]ts',
+  'renderer/session/base64Encrypt.ts',
+  'renderer/session/cipher/(base64|CBC|Crypt|GCM|makePaddingBytes)[.]ts',
+  'renderer/session/protocol',
+  'renderer/store/differenceTypes',
+  'renderer/store/formatDiff/formatBox.ts',
+  'renderer/widgets/(customer-service|invoices)/(codes|records|validation)[.]ts',
+]
+
+/**
  * - `outside`: all that the folder may import from the project's other folders.
+ * - `types`: where it may `import type` as well, for that loads nothing.
  * - `floors`: what stands in the folder, from the ground up. Each floor imports only from those before it.
  *   "the rest" is what the line doesn't name; in the pages these are the screens.
  * - `freeTypes`: an `import type` may look up as well, for it loads nothing.
@@ -25,7 +44,8 @@ const FOLDERS = {
   'platform/pdf-engine': { outside: [] },
   'platform/desktop': { outside: ['main', 'platform/claimFolder.ts'] },
   'platform/service': {
-    outside: ['main/scheme.ts', 'renderer', 'platform/pdf-engine', 'platform/claimFolder.ts'],
+    outside: ['main/scheme.ts', ...SHARED_WITH_SERVICE, 'platform/pdf-engine', 'platform/claimFolder.ts'],
+    types: ['renderer'],
     floors: `base < documents < compare < storage < http < exports < lists < office < text < archives < conversion
       < repeat < queue < tasks < widgets < administration < calls < the rest`,
     freeTypes: true,
@@ -35,13 +55,18 @@ const FOLDERS = {
 /** Matches these files, and whatever lies in these folders. */
 const under = (...paths) => `^(${paths.join('|')})(/|$)`
 
-function outsideRule([folder, { outside }]) {
-  return {
+const LOADS_NOTHING = ['type-only', 'type-import']
+
+function outsideRules([folder, { outside, types = [] }]) {
+  const rule = {
     name: folder,
     comment: `Of the other folders ${folder} knows ${outside.join(', ') || 'none'}: let its user hand this in.`,
     from: { path: under(folder) },
-    to: { dependencyTypes: ['local'], pathNot: under(folder, ...outside) },
   }
+  return [
+    { ...rule, to: { dependencyTypes: ['local'], pathNot: under(folder, ...outside, ...types) } },
+    { ...rule, to: { path: under(...types), pathNot: under(...outside), dependencyTypesNot: LOADS_NOTHING } },
+  ].slice(0, types.length > 0 ? 2 : 1)
 }
 
 function floorRules([folder, { floors, freeTypes }]) {
@@ -53,7 +78,7 @@ function floorRules([folder, { floors, freeTypes }]) {
     name: `${folder}/${name}`,
     comment: `Floors only look down (${names.join(' < ')}): move what both need down, or hand it in.`,
     from: { path: places[index] },
-    to: { path: places.slice(index + 1), dependencyTypesNot: freeTypes ? ['type-only', 'type-import'] : [] },
+    to: { path: places.slice(index + 1), dependencyTypesNot: freeTypes ? LOADS_NOTHING : [] },
   }))
 }
 
@@ -73,9 +98,15 @@ const rows = Object.entries(FOLDERS)
 
 export default {
   forbidden: [
-    ...rows.map(outsideRule),
+    ...rows.flatMap(outsideRules),
     ...rows.flatMap(floorRules),
     ...rows.flatMap(doorRules),
+    {
+      name: 'shared with the service',
+      comment: 'The local service loads this file too: it must not bring more of the pages along.',
+      from: { path: under(...SHARED_WITH_SERVICE) },
+      to: { path: '^renderer/', pathNot: under(...SHARED_WITH_SERVICE), dependencyTypesNot: LOADS_NOTHING },
+    },
     {
       name: 'path aliases',
       comment: 'Import by path alias from another folder of the pages.',

@@ -13,6 +13,8 @@ const FORBIDDEN = [
   `platform/pdf-engine imports platform/service/x`,
   `platform/service/documents imports platform/service/compare/x`,
   `platform/service/calls imports platform/service/startService`,
+  `platform/service/calls imports renderer/session/request/x`,
+  `renderer/session/protocol imports renderer/session/request/x`,
   `renderer/base imports renderer/session/x`,
   `renderer/base imports type renderer/store/x`,
   `renderer/lists imports renderer/shell/x`,
@@ -24,7 +26,8 @@ const FORBIDDEN = [
 ]
 const ALLOWED = [
   `main imports renderer/base/x`,
-  `platform/service/calls imports renderer/session/x`,
+  `platform/service/calls imports type renderer/session/request/x`,
+  `platform/service/calls imports renderer/session/protocol/x`,
   `renderer/lists imports renderer/upload/x`,
   `renderer/lists imports ${VIEWER}/index`,
   `renderer/shell imports renderer/lists/x`,
