@@ -1,5 +1,6 @@
 import { isEqual } from 'lodash-es'
 import { onScopeDispose, shallowRef } from 'vue'
+import { LoadCounter } from '@/base/timing/LoadCounter'
 import { useLifetime } from '@/base/timing/useLifetime'
 import { isRecord } from '@/base/values/isRecord'
 import { showFailure } from '@/session/errors/showFailure'
@@ -35,7 +36,9 @@ export function useListLoads({ selection, getQuery, fetchPage, showPage, showUpd
   /** Why the last load brought no rows; empty when it did. */
   const failure = shallowRef('')
   const lifetime = useLifetime()
-  let newest = 0
+  const loads = new LoadCounter(lifetime)
+  /** Whether the newest load has been overtaken by a later one, or by the end of the page. */
+  let isNewestLate = loads.begin('page')
   let shownSelection = {}
   let stream: ListStream | undefined
   let silenceTimer: ReturnType<typeof setTimeout> | undefined
@@ -45,7 +48,8 @@ export function useListLoads({ selection, getQuery, fetchPage, showPage, showUpd
     clearTimeout(silenceTimer)
     stream?.cancel()
     stream = undefined
-    return ++newest
+    isNewestLate = loads.begin('page')
+    return isNewestLate
   }
 
   function show(page: Paged<CompareRecord>, asked: object) {
@@ -69,12 +73,11 @@ export function useListLoads({ selection, getQuery, fetchPage, showPage, showUpd
   /** Resolves when the load is over, which for a stream is when that has ended. */
   async function load({ loading = true, quiet, onLoaded }: LoadOptions = {}): Promise<void> {
     if (lifetime.aborted) return
-    const number = displaceRunningLoad()
-    const isCurrent = () => number === newest
+    const isOvertaken = displaceRunningLoad()
     const asked = { ...selection }
     let isLoaded = false
     function onPage(page: Paged<CompareRecord>) {
-      if (!isCurrent()) return
+      if (isOvertaken()) return
       show(page, asked)
       if (!isLoaded) onLoaded?.()
       isLoaded = true
@@ -83,19 +86,19 @@ export function useListLoads({ selection, getQuery, fetchPage, showPage, showUpd
     if (loading) isLoading.value = true
     try {
       const query = await getQuery()
-      if (isCurrent() && featurePerimeter.enableCompareListEventStream() && !areStreamsSilent) {
+      if (!isOvertaken() && featurePerimeter.enableCompareListEventStream() && !areStreamsSilent) {
         stream = openListStream(query, { onInitial: onPage, onUpdate: showUpdate })
         await follow(stream, () => isLoaded)
       }
       // A stream fails without a word. The plain request brings the rows, or the reason, or leads to sign-in.
-      if (isCurrent() && !isLoaded) onPage(await fetchPage(query))
+      if (!isOvertaken() && !isLoaded) onPage(await fetchPage(query))
     } catch (error) {
-      if (!isCurrent()) return
+      if (isOvertaken()) return
       Object.assign(selection, shownSelection)
       if (quiet || (isRecord(error) && error.name === 'AbortError')) return
       failure.value = showFailure(error)
     } finally {
-      if (isCurrent()) {
+      if (!isOvertaken()) {
         stream = undefined
         isLoading.value = false
       }
@@ -104,11 +107,11 @@ export function useListLoads({ selection, getQuery, fetchPage, showPage, showUpd
 
   /** Fetches the page again beside whatever stream is open. Rejects when that fails. */
   async function refresh(): Promise<void> {
-    const number = newest
+    const isOvertaken = isNewestLate
     const asked = { ...selection }
     const page = await fetchPage(await getQuery())
     // a load that has failed meanwhile has gone back to an earlier selection
-    if (number === newest && isEqual(asked, selection)) show(page, asked)
+    if (!isOvertaken() && isEqual(asked, selection)) show(page, asked)
   }
 
   onScopeDispose(displaceRunningLoad)
