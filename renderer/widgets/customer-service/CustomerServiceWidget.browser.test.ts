@@ -12,6 +12,8 @@ const ORDER = { id: 7, created_at: 0, status: WORK_ORDER_STATUS.PENDING, content
 const ANSWERS: Record<string, unknown> = {
   'GET /user/work-orders': { items: [ORDER], total: 1 },
   'GET /work-orders/7': ORDER,
+  'PUT /work-orders/7/read': null,
+  'GET /user/work-orders/unread-count': { count: 0 },
 }
 
 /** What the widget has sent to be stored, for the test to answer. */
@@ -108,4 +110,24 @@ test('a reply is sent once, and what is typed meanwhile stays', async () => {
   await press('发送')
   posts[1].resolve({ content: '还有', user: ORDER.user })
   await expect.element(editor).toHaveTextContent('')
+})
+
+test('a reply stays readable when staff ends the order under it, until the user leaves the order', async () => {
+  mountWidget()
+  await press('反馈记录')
+  await press('7')
+  await editor.fill('是第三版')
+  ANSWERS['GET /work-orders/7'] = { ...ORDER, status: WORK_ORDER_STATUS.PROCESSED }
+  onTestFinished(() => {
+    ANSWERS['GET /work-orders/7'] = ORDER
+  })
+  const notice = page.getByText('工单已结束，以下内容无法再发送')
+  await expect.element(notice).toBeVisible()
+  await expect.element(page.getByText('是第三版')).toBeVisible()
+  await expect.element(editor).not.toBeInTheDocument()
+
+  await press('返回“反馈记录”')
+  await press('7')
+  await expect.element(page.getByText('一号')).toBeVisible()
+  await expect.element(notice).not.toBeInTheDocument()
 })

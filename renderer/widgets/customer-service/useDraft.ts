@@ -19,7 +19,9 @@ export function useDraft(order: number, post: (content: string) => Promise<unkno
   onScopeDispose(() => {
     draft.isShown = false
   })
-  const canSend = computed(() => !draft.sending && draft.uploads.size === 0 && draft.text.trim() !== '')
+  /** The browser leaves a line break in an editor that has been emptied. */
+  const hasText = computed(() => !['', '<br>'].includes(draft.text.trim()))
+  const canSend = computed(() => !draft.sending && draft.uploads.size === 0 && hasText.value)
 
   async function deliver(text: string): Promise<boolean> {
     try {
@@ -47,5 +49,5 @@ export function useDraft(order: number, post: (content: string) => Promise<unkno
     return hasArrived
   }
 
-  return { draft, canSend, send }
+  return { draft, hasText, canSend, send }
 }
