@@ -39,16 +39,27 @@ export function locateMark(app: PdfViewerApp, { page, outline }: Place): DOMRect
   return new DOMRect(left + div.clientLeft + x0, top + div.clientTop + y0, x1 - x0, y1 - y0)
 }
 
+/** Brings a place into view sideways: with its whole page, or in the middle where that is wider than the viewer. */
+export function revealSideways(app: PdfViewerApp, place: Place): void {
+  const mark = locateMark(app, place)
+  if (!mark) return
+  const { mainContainer: container } = app.appConfig
+  const { div } = app.pages[place.page]
+  const { left } = container.getBoundingClientRect()
+  const room = container.clientWidth
+  const page = new DOMRect(div.getBoundingClientRect().left + div.clientLeft, 0, div.clientWidth)
+  const shown = page.width <= room ? page : mark
+  if (shown.left >= left && shown.right <= left + room) return
+  container.scrollLeft += shown.left - left - Math.max(0, (room - shown.width) / 2)
+}
+
 /** Brings a place to the middle of the viewer's height, and into view sideways. */
 export function centreOn(app: PdfViewerApp, place: Place): void {
   const { mainContainer: container } = app.appConfig
-  const [mark, pane] = [locateMark(app, place), container.getBoundingClientRect()]
+  const mark = locateMark(app, place)
   if (!mark) return
-  const isBeside = mark.left < pane.left || mark.right > pane.left + container.clientWidth
-  container.scrollBy({
-    top: mark.top - pane.top - (container.clientHeight - mark.height) / 2,
-    left: isBeside ? mark.left - pane.left - Math.max(0, (container.clientWidth - mark.width) / 2) : 0,
-  })
+  container.scrollTop += mark.top - container.getBoundingClientRect().top - (container.clientHeight - mark.height) / 2
+  revealSideways(app, place)
   app.pdfViewer?.update()
 }
 

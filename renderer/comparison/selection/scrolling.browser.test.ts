@@ -101,6 +101,27 @@ describe('scrolling', () => {
   })
 })
 
+test('after a difference at the end of a wide page, a page that fits is shown whole again', async () => {
+  const diffs = [
+    { id: 1, page: 0, x: 1300 },
+    { id: 2, page: 1, x: 540 },
+  ].map(({ id, page, x }) => {
+    const boxes: Record<number, Rect[]> = { [page]: [[x, 300, x + 40, 315]] }
+    return { id, type: 'chars_change', left_box: boxes, right_box: boxes }
+  })
+  const address = await addressOfPdf({ pages: [{ size: [1400, 600] }, {}] })
+  const comparison = await openComparison({ compareData: compareDataOf(formatDiffData(diffs, 1, 2), address, address) })
+  for (const viewer of [comparison.view.pdfViewer1, comparison.view.pdfViewer2]) viewer?.setScale(0.5)
+  for (const index of [0, 1]) {
+    await comparison.view.changeCurrentDiff(index)
+    await expectShown(comparison, index)
+  }
+  for (const side of SIDES) {
+    const page = comparison.find(`.${side}-container [data-page-number="2"]`).getBoundingClientRect()
+    expect(page.left).toBeGreaterThanOrEqual(comparison.scroller(side).getBoundingClientRect().left)
+  }
+})
+
 describe('when earlier pages turn out to be of another size', () => {
   /** Pages 3 to 8 of the side are low ones, whose sizes come only with `releasePages`. */
   async function openWithLatePages(side: Side) {

@@ -19,9 +19,11 @@ export function useAlignment(view: CompareView) {
     return findActiveIcon(view.diffControlsBar)?.getBoundingClientRect()
   }
 
+  const firstPlace = (side: Side) => view.currentDiff && firstBoxOf(view.currentDiff, side)
+
   function locateFirstMark(side: Side): DOMRect | undefined {
-    const firstBox = view.currentDiff && firstBoxOf(view.currentDiff, side)
-    return firstBox && view.pdfViewers[side]?.locateMark(firstBox)
+    const place = firstPlace(side)
+    return place && view.pdfViewers[side]?.locateMark(place)
   }
 
   function setDiffControlsBarPosition(inCenter: boolean) {
@@ -58,17 +60,6 @@ export function useAlignment(view: CompareView) {
     for (const each of side ? [side] : SIDES) alignSide(each)
   }
 
-  /** On a page that is wider than its viewer the mark may lie beside what is shown. */
-  function revealSideways(side: Side) {
-    const container = view.scrollContainers[side]
-    const mark = locateFirstMark(side)
-    if (!container || !mark) return
-    const { left } = container.getBoundingClientRect()
-    const room = container.clientWidth
-    if (mark.left >= left && mark.right <= left + room) return
-    container.scrollLeft += mark.left - left - Math.max(0, (room - mark.width) / 2)
-  }
-
   /** All in one stretch, so that no frame shows the three parts out of step. */
   function showCurrentDiff(inCenter: boolean) {
     setDiffControlsBarPosition(inCenter)
@@ -77,7 +68,8 @@ export function useAlignment(view: CompareView) {
 
   function showOnSide(side: Side) {
     alignSide(side)
-    revealSideways(side)
+    const place = firstPlace(side)
+    if (place) view.pdfViewers[side]?.revealSideways(place)
   }
 
   /** After the icons were laid out anew: the active one goes back to this height of the window. */
