@@ -3,12 +3,20 @@ import type { Passage } from '../documents/Passage'
 import { depthOf, SAME_PLACE } from '../documents/pdf/findHeaders'
 import { type ReadDocument, RUNNING_ZONES, type RunningZone } from '../documents/ReadDocument'
 import { keyOf, type Token } from '../documents/Token'
+import { isPageSign } from './isPageSign'
 
-/** Share of a page's height in which its header or its footer stands. */
+// Shares of a page's height, tuned on A4 and Letter pages.
+/** In which its header or its footer stands. */
 const NEAR_EDGE = 0.2
+/** Outside of its text: a number alone there is the page's own. */
+const IN_MARGIN = 0.1
 
 const withoutPageNumber = (tokens: Token[]) => tokens.filter(({ text }) => !/^-?1(\/1)?$/.test(text))
-const contentOf = (tokens: Token[]) => withoutPageNumber(tokens).map(keyOf).join('')
+const contentOf = (tokens: Token[]) =>
+  withoutPageNumber(tokens)
+    .filter(({ text }) => !isPageSign(text))
+    .map(keyOf)
+    .join('')
 
 /** Without its page number. A 1 that the other document's running text has too is none. */
 function asRunningText({ tokens }: Passage, others: readonly Passage[]): Passage[] {
@@ -65,6 +73,8 @@ export function adoptRunningTexts(document: ReadDocument, other: ReadDocument): 
     const contents = uniq(other[zone].map(({ tokens }) => contentOf(tokens)))
     const isInPlace = ({ chars: [{ line }] }: Token) =>
       depths.some((depth) => Math.abs(depth - depthOf(line, zone, document.pages[0])) <= SAME_PLACE)
+    const isOwnNumber = ({ chars: [{ line }] }: Token) =>
+      other.pages.length === 0 && depthOf(line, zone, document.pages[0]) < IN_MARGIN * document.pages[0].height
     const found: Passage[] = []
     const [end, next] = zone === 'page_header' ? [0, 1] : [-1, -2]
     const isAt = (body: Passage[], place: number, content: string) =>
@@ -74,7 +84,7 @@ export function adoptRunningTexts(document: ReadDocument, other: ReadDocument): 
       const content = contentOf(passage.tokens)
       if (isAt(other.body, end, content) && !isAt(adopted.body, next, content)) break
       const same = contents.indexOf(content)
-      if (same < 0 && !passage.tokens.every(isInPlace)) break
+      if (same < 0 && !passage.tokens.every(isInPlace) && !(content === '' && passage.tokens.every(isOwnNumber))) break
       if (same >= 0) contents.splice(same, 1)
       adopted.body.splice(end, 1)
       found.push(...asRunningText(passage, other[zone]))

@@ -4,7 +4,9 @@ import type { Side } from '@/session/protocol/DiffRecord'
 import type { Passage } from '../documents/Passage'
 import { countsOn } from '../documents/pdf/pageNumbers'
 import { type ReadDocument, RUNNING_ZONES, type RunningZone } from '../documents/ReadDocument'
+import { spanTokens } from '../documents/Span'
 import { type ChangedPair, comparePassages, type PlacedChange } from './comparePassages'
+import { isPageSign } from './isPageSign'
 import { contentOf, PageTexts, placeOf } from './PageTexts'
 import { type PagePair, pairPages } from './pairPages'
 
@@ -140,7 +142,12 @@ export function compareRunningTexts(
   // a Word document has no pages: it gives its headers section by section, and against a PDF each counts once
   const isWithPdf = Math.max(...pageCounts) > 0
   const textsOf = (texts: Passage[]) => (isWithPdf ? uniqBy(texts, contentOf) : texts)
+  const isOfPageNumber = ({ edits }: PlacedChange) =>
+    isWithPdf &&
+    edits.every(({ left, right }) => [...spanTokens(left), ...spanTokens(right)].every(({ text }) => isPageSign(text)))
   return RUNNING_ZONES.flatMap((zone) =>
-    changesOf(textsOf(left[zone]), textsOf(right[zone]), config).map((change) => ({ zone, changes: [change] })),
+    changesOf(textsOf(left[zone]), textsOf(right[zone]), config)
+      .filter((change) => !isOfPageNumber(change))
+      .map((change) => ({ zone, changes: [change] })),
   )
 }

@@ -1,4 +1,4 @@
-import { makeDocx, paragraph } from '@tests/fixtures/makeDocx'
+import { field, makeDocx, paragraph, run } from '@tests/fixtures/makeDocx'
 import { makePdf } from '@tests/fixtures/makePdf'
 import { summarize } from '@tests/fixtures/summarize'
 import { compareOfficeFiles } from '@tests/harness/compareOfficeFiles'
@@ -80,4 +80,19 @@ test('a Word document differs from its print by no header, that of the first pag
     'para_insert: >Harbour Street 41',
     'page_header_delete: Harbour Street 14>',
   ])
+})
+
+test.each([
+  { footer: field('PAGE', '1'), printed: '1' },
+  { footer: run('-') + field('PAGE', '1') + run('-'), printed: '-1-' },
+  { footer: run('Lease ') + field('PAGE', '1') + run('/') + field('NUMPAGES', '1'), printed: 'Lease 1/1' },
+])('the page number "$printed" in the print of a single page is no difference', async ({ footer, printed }) => {
+  const word = makeDocx(paragraph(TERMS), { footers: [footer] })
+  const place = (text: string, y: number) => ({ text, x: 72, y })
+  const print = (rent: string) =>
+    makePdf({ pages: [{ texts: [place(TERMS, 120), place(rent, 140), place(printed, 800)] }] })
+  const compareWith = async (rent: string) =>
+    summarize((await compareOfficeFiles(word, await print(rent), ['a.docx', 'b.pdf'])).result)
+  expect(await compareWith('')).toEqual([])
+  expect(await compareWith('1')).toHaveLength(1)
 })
