@@ -2,6 +2,7 @@ import { sumBy } from 'lodash-es'
 import { tokensOf } from '../documents/Passage'
 import type { ReadDocument } from '../documents/ReadDocument'
 import type { Token } from '../documents/Token'
+import { isHeadRow } from './isHeadRow'
 import { PhraseIndex } from './PhraseIndex'
 import { LABEL_ENDS } from './readKeyElements'
 import type { Vocabulary } from './Vocabulary'
@@ -17,8 +18,10 @@ interface CountedPassage extends Stretch {
   tokens: Token[]
   /** How many tokens at its start only number it. They don't count: a copied list may go on with other numbers. */
   numbering: number
-  /** A title, or the head of a PDF's table. */
+  /** In a PDF: a title, or a row that is or could be the head of a table. */
   isHeading: boolean
+  /** Such a row, where it could belong to a list of short texts. Of a form left blank, half of the cells are empty. */
+  isListed: boolean
 }
 
 /** The words of a document that count as repeated or not, in one list. */
@@ -47,14 +50,20 @@ function passagesOf({ body, pages }: ReadDocument): Omit<CountedPassage, keyof S
     return passages.flatMap(({ tokens, cells = [{ tokens }] }) =>
       cells.map((cell, column) => {
         const numbering = Number(column === 0 && startsWithNumber(cell.tokens))
-        return { tokens: cell.tokens, numbering, isHeading: false }
+        return { tokens: cell.tokens, numbering, isHeading: false, isListed: false }
       }),
     )
   }
   return passages.map((passage) => {
-    const { kind, tokens, numbering, table } = passage
-    const isHead = table !== undefined && table.rows.length > 1 && table.rows[0] === passage
-    return { tokens, numbering: numbering || Number(startsWithNumber(tokens)), isHeading: kind === 'title' || isHead }
+    const { kind, tokens, numbering, table, cells } = passage
+    const isFirst = table !== undefined && table.rows.length > 1 && table.rows[0] === passage
+    const isHead = cells !== undefined && isHeadRow(cells, isFirst)
+    return {
+      tokens,
+      numbering: numbering || Number(startsWithNumber(tokens)),
+      isHeading: kind === 'title' || isHead,
+      isListed: isHead && !isFirst && cells.filter((cell) => cell.tokens.length > 0).length > cells.length / 2,
+    }
   })
 }
 
@@ -81,7 +90,7 @@ export function countText(document: ReadDocument, whitelist: readonly string[], 
   const room = sumBy(all, ({ tokens }) => tokens.length)
   const [codes, passageAt, tokenAt] = [new Int32Array(room), new Int32Array(room), new Int32Array(room)]
   let count = 0
-  for (const { tokens, numbering, isHeading } of all) {
+  for (const { tokens, numbering, isHeading, isListed } of all) {
     const from = count
     for (let place = numbering; place < tokens.length; place++) {
       const code = vocabulary.codeOf(tokens[place])
@@ -92,7 +101,7 @@ export function countText(document: ReadDocument, whitelist: readonly string[], 
       passageAt[count] = passages.length
       tokenAt[count++] = place
     }
-    if (count > from) passages.push({ from, to: count, tokens, numbering, isHeading })
+    if (count > from) passages.push({ from, to: count, tokens, numbering, isHeading, isListed })
   }
   const used = (list: Int32Array) => list.subarray(0, count)
   return { passages, codes: used(codes), passageAt: used(passageAt), tokenAt: used(tokenAt), whitelisted, labelEnds }

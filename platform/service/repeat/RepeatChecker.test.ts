@@ -130,6 +130,32 @@ test('a copied price list is found row by row, whatever its numbers; the same he
   expect([own.total_diff, own.similarity]).toEqual([0, 0])
 })
 
+test.each([
+  { row: '时间|参加过的类似项目|担任职务|发包人及联系电话', isPoint: false },
+  { row: '高级工程师|现场代表|蒋文斌|已缴纳', isPoint: true },
+  { row: '联系人和地址见封面|传真或电话|022-29140775', isPoint: true },
+  { row: '投标总报价|人民币伍佰叁拾万元整|含税', isPoint: true },
+])('inside a form the row $row alone is a point: $isPoint', async ({ row, isPoint }) => {
+  const form = (seed: number) => {
+    const [before, after] = fillerParagraphs(2, seed, 6)
+    return [...fillerParagraphs(3, seed), ['姓名', before], row.split('|'), ['备注', after]]
+  }
+  const { rightTexts } = await check(form(1), form(2))
+  expect(rightTexts).toEqual(isPoint ? [row.replaceAll('|', ' ')] : [])
+})
+
+test('a copied list of short texts is found, though each of its rows could be a head', async () => {
+  const list = ['材料涨价|提前订货|采购部', '台风暴雨|加固围挡|工程部', '人员流失|交叉培训|人事部'].map((row) =>
+    row.split('|'),
+  )
+  const tender = (seed: number) => [
+    ...fillerParagraphs(3, seed),
+    ['夜间巡查', ...fillerParagraphs(2, seed, 4)],
+    ...list,
+  ]
+  expect((await check(tender(1), tender(2))).rightTexts).toEqual(list.map((row) => row.join(' ')))
+})
+
 test('a short line that was copied between two paragraphs is a repeat with them', async () => {
   const [first, last] = fillerParagraphs(2, 3)
   const copied = [first, '基坑验收合格后回填。', last]

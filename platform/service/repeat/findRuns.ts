@@ -62,6 +62,8 @@ export interface Piece extends Run {
   isWhole: boolean
   /** Both passages are titles or heads of tables. */
   isHeading: boolean
+  /** Both could also be rows of a list. */
+  isListed: boolean
   /** It is a copy by itself, or with the rows and lines beside it. */
   isLong: boolean
 }
@@ -77,6 +79,7 @@ function pieceFrom(from: number, { left: whole, right: other }: Run, left: Count
     right: { from: from + distance, to: to + distance },
     isWhole: to - from === Math.min(lengthOf(leftPassage), lengthOf(rightPassage)),
     isHeading: leftPassage.isHeading && rightPassage.isHeading,
+    isListed: leftPassage.isListed && rightPassage.isListed,
     isLong: false,
   }
 }

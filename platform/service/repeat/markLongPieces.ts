@@ -21,7 +21,9 @@ export function markLongPieces(pieces: readonly Piece[], names: Phrases, minWord
   // nearly all runs: too few pieces to be long only together
   if (pieces.length < MIN_LINES) return
   for (const block of splitBefore(pieces, (piece, before) => !piece.isWhole || !before[before.length - 1].isWhole)) {
-    const lines = block.filter((piece) => !piece.isLong && !piece.isHeading && lengthOf(piece.left) > 1)
+    const lines = block.filter(
+      (piece) => !piece.isLong && (!piece.isHeading || piece.isListed) && lengthOf(piece.left) > 1,
+    )
     const areLong = lines.length >= MIN_LINES && names.countOthers(lines) >= minWords
     // a short line or a title between two long paragraphs was copied with them
     const copied = areLong ? block : block.slice(Math.max(block.findIndex(isLong), 0), block.findLastIndex(isLong) + 1)
