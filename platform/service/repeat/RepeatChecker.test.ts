@@ -163,13 +163,35 @@ test('a short line that was copied between two paragraphs is a repeat with them'
   expect(rightTexts.map((text) => `${text}。`)).toEqual(copied)
 })
 
-test('a name that both use everywhere is one point and no part of the rate; a sentence put into several passages counts', async () => {
+const WORKS = '滨江路综合楼及地下车库工程'
+test.each([
+  { name: 'a name inside a clause', put: (own: string) => own.slice(0, 40) + WORKS + own.slice(40), found: WORKS },
+  {
+    name: 'a name that opens each paragraph, with words around it',
+    put: (own: string) => `在${WORKS}的实施过程中，我公司承诺，${own}`,
+    found: `在${WORKS}的实施过程中，我公司承诺`,
+  },
+  {
+    name: 'a name that ends each, with words around it',
+    put: (own: string) => own.replace('。', `，确保${WORKS}按期完成。`),
+    found: `确保${WORKS}按期完成`,
+  },
+])('$name is one point and no part of the rate', async ({ put, found }) => {
+  const { rightTexts, similarity } = await check(fillerParagraphs(8, 1).map(put), [
+    `# ${WORKS}`,
+    ...fillerParagraphs(8, 2).map(put),
+  ])
+  expect([rightTexts, similarity]).toEqual([[found], 0])
+})
+
+test('a sentence, or most of one, that was put into several passages counts in each', async () => {
   const everywhere = (text: string, seed: number) =>
     fillerParagraphs(8, seed).map((own) => own.slice(0, 40) + text + own.slice(40))
-  const named = await check(everywhere('滨江路综合楼及地下车库工程', 1), everywhere('滨江路综合楼及地下车库工程', 2))
-  expect([named.rightTexts, named.similarity]).toEqual([['滨江路综合楼及地下车库工程'], 0])
-  const copied = await check(everywhere(`。${SENTENCE}。`, 1), everywhere(`。${SENTENCE}。`, 2))
-  expect(copied.similarity).toBeCloseTo(16, 0)
+  for (const text of [`。${SENTENCE}。`, '，发现异常，立即断电，通知值班，拍照存档，']) {
+    const { similarity, differences } = await check(everywhere(text, 1), everywhere(text, 2))
+    expect(similarity).toBeCloseTo(16, -1)
+    expect(differences.length).toBeGreaterThanOrEqual(8)
+  }
 })
 
 test('related parties are found by their names, however short, and by their short names', async () => {

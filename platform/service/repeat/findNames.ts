@@ -5,16 +5,27 @@ import type { Phrases } from './Phrases'
 import { SEED_LENGTH } from './SeedPlaces'
 import { lengthOf } from './stretches'
 
-const CLAUSE_END = /[，。；！？,;!?]/
+const CLAUSE_END = /[，,]/
+const SENTENCE_END = /[。；！？;!?]/
+/** “在某某项目的实施过程中，我公司承诺，” opens a sentence with two. What goes over more of them was copied. */
+const MAX_CLAUSE_ENDS = 2
 
-/** Whether a clause goes on before or after the stretch. */
-function isPartOfClause({ passages, passageAt, tokenAt }: CountedText, { from, to }: Stretch): boolean {
+/**
+ * Whether a sentence goes on before or after the stretch: in the same clause, or in others of a passage that says more.
+ * A title is no sentence, even if it is the stretch.
+ */
+function isPartOfSentence({ passages, passageAt, tokenAt }: CountedText, stretch: Stretch): boolean {
+  const { from, to } = stretch
   const passage = passages[passageAt[from]]
-  const isInClause = (first: number, end: number) =>
-    first >= passage.from &&
-    end <= passage.to &&
-    !passage.tokens.slice(tokenAt[first], tokenAt[end - 1]).some(({ text }) => CLAUSE_END.test(text))
-  return isInClause(from - 1, to) || isInClause(from, to + 1)
+  if (passage.isHeading) return true
+  const mayHaveClauses = lengthOf(passage) - lengthOf(stretch) >= SEED_LENGTH
+  const isInSentence = (first: number, end: number) => {
+    if (first < passage.from || end > passage.to) return false
+    const texts = passage.tokens.slice(tokenAt[first], tokenAt[end - 1]).map(({ text }) => text)
+    const clauseEnds = texts.filter((text) => CLAUSE_END.test(text)).length
+    return clauseEnds <= (mayHaveClauses ? MAX_CLAUSE_ENDS : 0) && !texts.some((text) => SENTENCE_END.test(text))
+  }
+  return isInSentence(from - 1, to) || isInSentence(from, to + 1)
 }
 
 /** Whether a colon follows: what is filled in behind it differs, and what stands before it is the form's. */
@@ -25,7 +36,7 @@ export function isLabel({ passages, passageAt, tokenAt }: CountedText, { from, t
 
 /**
  * Finds what two tenders for one project call alike: the project, its owner, a label of its forms. Such a phrase is all
- * that some otherwise different passages have in common, and part of a clause in each. A sentence that was copied into
+ * that some otherwise different passages have in common, and part of a sentence in each. A sentence that was copied into
  * several is whole in one of the documents at least, and so is the cell of a workbook that lists what to look for.
  */
 export function findNames(
@@ -37,7 +48,7 @@ export function findNames(
   const [none, seen, names] = [newPhrases(), newPhrases(), newPhrases()]
   for (const runs of joined) {
     const longest = maxBy(runs, (run) => lengthOf(run.left))
-    if (!longest || !isPartOfClause(left, longest.left) || !isPartOfClause(right, longest.right)) continue
+    if (!longest || !isPartOfSentence(left, longest.left) || !isPartOfSentence(right, longest.right)) continue
     const others = none.countOthers([longest, ...runs]) - lengthOf(longest.left)
     if (others >= SEED_LENGTH) continue
     const isFormLabel = isLabel(left, longest.left) && isLabel(right, longest.right)
