@@ -49,7 +49,7 @@ test('four tenders: the copied passages are marked, and only the pairs of the da
   await list.begin('滨江路综合楼')
   await list.add({ 'A.pdf': A, 'B.pdf': B, 'C.pdf': C, 'D.pdf': D })
   await list.dialog.getByRole('button', { name: '添加' }).click()
-  await page.keyboard.insertText(WHITELISTED)
+  await page.keyboard.insertText(`投标函附录\n（格式）\n${WHITELISTED}`)
   await list.submit()
   await page.locator('.el-message-box').getByRole('button', { name: '取消' }).click()
   await list.dialog.locator('li:has(.damaged)', { hasText: 'D.pdf' }).waitFor()

@@ -67,7 +67,10 @@ function passagesOf({ body, pages }: ReadDocument): Omit<CountedPassage, keyof S
   })
 }
 
-/** A whitelisted text may run over several passages. */
+/** In words. A form's cell, such as 项目 or 年, would take that out of every sentence. */
+const SHORTEST_LINE = 3
+
+/** A whitelisted text may run over several passages. Of one that isn't there as a whole, such as a form, each line counts. */
 function findWhitelisted(
   passages: readonly Pick<CountedPassage, 'tokens'>[],
   whitelist: readonly string[],
@@ -76,8 +79,17 @@ function findWhitelisted(
   if (whitelist.length === 0) return new Set()
   const words = tokensOf(passages).filter((token) => vocabulary.codeOf(token) !== undefined)
   const index = new PhraseIndex(words.flatMap((token) => vocabulary.codeOf(token) ?? []))
-  const phrases = whitelist.map((text) => vocabulary.encode(text))
-  return new Set(phrases.flatMap((phrase) => index.find(phrase).flatMap((at) => words.slice(at, at + phrase.length))))
+  const find = (phrase: readonly number[]) => index.find(phrase).flatMap((at) => words.slice(at, at + phrase.length))
+  const findLines = (text: string) => {
+    const lines = text.split('\n').map((line) => vocabulary.encode(line))
+    return lines.filter(({ length }) => length >= SHORTEST_LINE).flatMap(find)
+  }
+  return new Set(
+    whitelist.flatMap((text) => {
+      const whole = find(vocabulary.encode(text))
+      return whole.length > 0 ? whole : findLines(text)
+    }),
+  )
 }
 
 /** Leaves out headers, footers, the contents, punctuation, the numbers of passages and the whitelist's texts. */

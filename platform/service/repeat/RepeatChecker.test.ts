@@ -68,6 +68,12 @@ test.each<{ name: string; left?: string; right: string; found: string[] } & Opti
     found: ['我方承诺按期完成…并保证质量合格'],
   },
   {
+    name: 'of a form that was pasted whole, each line counts, but not the word in a cell',
+    right: SENTENCE,
+    whitelist: ['投标函\n（项目名称）\n按期完成\n工程'],
+    found: ['我方承诺…全部工程并保证质量合格'],
+  },
+  {
     name: 'other letter case',
     left: 'we do a b c d e f g h i j',
     right: 'WE DO A B C D E F G H I J',
