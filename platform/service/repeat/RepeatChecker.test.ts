@@ -221,6 +221,28 @@ test('related parties are found by their names, however short, and by their shor
   ])
 })
 
+test('a bank is a related party where it is listed as one, not where companies have their accounts', async () => {
+  const baseline = [
+    ...[
+      ['公司名称', '开户银行'],
+      ['远航公司', '工商银行'],
+      ['海河公司', '建设银行'],
+    ],
+    ...[
+      ['公司名称', '关联银行'],
+      ['明珠公司', '招商银行'],
+    ],
+    ...['以下为账户信息。', '开户行：', '农业银行', '海河公司'],
+    ...[
+      ['开户行', '交通银行'],
+      ['账号', '6222'],
+    ],
+  ]
+  const banks = ['工商银行', '建设银行', '招商银行', '农业银行', '交通银行']
+  const { rightTexts } = await check(baseline, [`账户开在${banks.join('、')}和海河公司。`], { companies: [] })
+  expect(uniq(rightTexts).sort()).toEqual(['招商银行', '海河公司'])
+})
+
 test('a party that is named everywhere hides none that the baseline lists beside it', async () => {
   const tender = [...fillerParagraphs(25, 7).map((text) => `远航公司${text}`), '分包给海河公司。']
   const { rightTexts } = await check([['远航公司', '海河公司']], tender, { companies: [] })

@@ -1,15 +1,18 @@
 const NAME_CHAR = String.raw`\p{sc=Han}A-Za-z\d（）()·`
 const OTHER_FORMS = '集团|事务所|研究院|研究所|设计院|合作社|中心|银行|厂|[（(](?:有限|普通|特殊普通)合伙[）)]'
 
+/** A label: what stands behind it, or below it, is the bank where somebody has an account. */
+export const ACCOUNT = '开户银?行'
+
 const RELATIONS = '全资|控股|参股|关联方?|合营|联营|合资|独资|兄弟|同一|下属|上级|投标|总|分|子|母|孙'
 
 /**
  * No name before the legal form: a form leaves it blank, and a list has columns that tell how a company is related
- * (全资子公司) or where its account is (开户银行).
+ * (全资子公司, 关联银行) or where its account is (开户银行).
  */
 const FORM_ALONE = [
   String.raw`(?:[（(]?(?:集团|股份|有限|责任|${RELATIONS})[）)]?\n?)+公\n?司`,
-  String.raw`\p{sc=Han}{0,6}开户银行`,
+  String.raw`\p{sc=Han}{0,6}(?:${ACCOUNT}|关联银行)`,
   String.raw`Co(?:mpany)?\b[., ]*(?:Ltd|Limited)`,
 ].join('|')
 

@@ -1,7 +1,8 @@
 import type { ReadDocument } from '../documents/ReadDocument'
 import type { Token } from '../documents/Token'
 import type { CountedText, Stretch } from './CountedText'
-import { COMPANY_NAME } from './companyName'
+import { ACCOUNT, COMPANY_NAME } from './companyName'
+import { findBelowAccount } from './findBelowAccount'
 import { gatherRepeats, type Repeat } from './findRepeats'
 import type { Run } from './findRuns'
 import { PhraseIndex } from './PhraseIndex'
@@ -22,18 +23,24 @@ export interface RelatedParty {
 }
 
 /**
- * A whole cell or line, but for a number before it and punctuation after it. A line begins a name only where the one
- * above has ended: a long name is wrapped.
+ * A whole cell or line, but for a number before it and punctuation after it, and not behind 开户银行. A line begins a name
+ * only where the one above has ended: a long name is wrapped.
  */
 const LISTED_NAME = new RegExp(
-  String.raw`(?<=(?:^|\t|[司团所院社心行厂）；;，,：:。]\n)(?:[(（]?\d+[.．、)）] ?)?)${COMPANY_NAME}(?=[；;。，,]?(?:$|[\t\n]))`,
+  String.raw`(?<=(?:^|\t|[司团所院社心行厂）；;，,：:。]\n)(?:[(（]?\d+[.．、)）] ?)?)(?<!${ACCOUNT}[^\t\n]{0,9}[\t\n])${COMPANY_NAME}(?=[；;。，,]?(?:$|[\t\n]))`,
   'gu',
 )
+const IS_BANK = /银行|信用|财务/
 
+/** A bank where a company has its account is no party. Below 开户银行 a form may also have the next company. */
 function listedNames({ body }: ReadDocument): Token[][] {
+  const belowAccount = findBelowAccount(body)
   return body.flatMap((passage) => {
     const { text, tokensIn } = toPlainText(passage)
-    return Array.from(text.matchAll(LISTED_NAME), ({ 0: name, index }) => tokensIn(index, index + name.length))
+    return Array.from(text.matchAll(LISTED_NAME)).flatMap(({ 0: name, index }) => {
+      const tokens = tokensIn(index, index + name.length)
+      return IS_BANK.test(name) && belowAccount.has(tokens[0]) ? [] : [tokens]
+    })
   })
 }
 
