@@ -39,6 +39,8 @@ export function readDocumentLayout(
   try {
     if (!doc) throw new DocumentOpenError(FPDF.getLastError())
     const total = FPDF.getPageCount(doc)
+    // a tree of pages may lead to the same few a million times
+    if (total > bytes.length) throw new DocumentOpenError(ERROR_CODES.PAGE)
     const pages = Array.from({ length: total }, (_, index) => {
       const layout = FPDF.readWholePage(doc, index, options)
       if (!layout) throw new DocumentOpenError(ERROR_CODES.PAGE)

@@ -1,4 +1,4 @@
-import { makePdf, type PageSpec, type TextSpec } from '@tests/fixtures/makePdf'
+import { makePdf, type PageSpec, type PdfSpec, type TextSpec } from '@tests/fixtures/makePdf'
 import { summarize } from '@tests/fixtures/summarize'
 import { grayscale, type PDFDocument, PDFHexString, PDFName, PDFStream, PDFString } from 'pdf-lib'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
@@ -294,4 +294,46 @@ test('a document whose pages come far too slowly is given up', async () => {
   })
   await expect(readPdf(pdf, 'a.pdf', onPage)).rejects.toThrow('“a.pdf”过于复杂，读取超时')
   expect(onPage.mock.calls).toEqual([[1, 3]])
+})
+
+describe('a size that a damaged file only claims', () => {
+  const HIGH = [612, 2_147_483_647] as const
+  const white = { text: 'The end', x: 72, y: 2_000_000_000, color: [255, 255, 255] as const }
+
+  test.each<{ name: string; pdf: PdfSpec; reason?: string }>([
+    { name: 'of a page', pdf: { pages: [{ size: HIGH }] }, reason: '没有可读取的文字' },
+    { name: 'of a page with unseen text', pdf: { pages: [{ size: HIGH, lines: PROSE, texts: [white] }] } },
+    {
+      name: 'of pictures',
+      pdf: {
+        pages: [{ lines: PROSE, images: Array(20).fill({ box: [72, 300, 73, 301] }) }],
+        edit({ context }) {
+          for (const [, image] of context.enumerateIndirectObjects())
+            if (image instanceof PDFStream && image.dict.has(PDFName.of('Width')))
+              for (const side of ['Width', 'Height']) image.dict.set(PDFName.of(side), context.obj(30_000))
+        },
+      },
+    },
+    {
+      name: 'of a tree that leads to one page a million times',
+      pdf: {
+        pages: [PROSE.join('\n')],
+        edit({ context, catalog }) {
+          let tree = catalog.get(PDFName.of('Pages'))
+          for (let Count = 100; Count <= 1_000_000; Count *= 100)
+            tree = context.register(context.obj({ Type: 'Pages', Kids: Array(100).fill(tree), Count }))
+          if (tree) catalog.set(PDFName.of('Pages'), tree)
+        },
+      },
+      reason: '已损坏，无法打开',
+    },
+  ])('$name takes no time', async ({ pdf, reason }) => {
+    const bytes = await makePdf(pdf)
+    const start = performance.now()
+    const reading = readPdf(bytes, 'a.pdf')
+    if (reason) await expect(reading).rejects.toEqual(new Refusal(`“a.pdf”${reason}`))
+    else expect((await reading).body.length).toBeGreaterThan(0)
+    // without its bounds each takes from a minute to hours
+    expect(performance.now() - start).toBeLessThan(20_000)
+  })
 })

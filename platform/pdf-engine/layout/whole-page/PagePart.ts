@@ -1,8 +1,9 @@
 import { OBJECT_TYPE, type PageObject } from '../../documents/pageObjects'
 import type { Pdfium } from '../../Pdfium'
-import { areaOf } from '../boxes'
+import { heightOf, widthOf } from '../boxes'
 import type { LayoutPage } from '../LayoutPage'
 import type { Box } from '../PageLayout'
+import { scaleToFit } from './scaleToFit'
 
 /** In pixels a point. */
 const MAX_SCALE = 2
@@ -21,7 +22,7 @@ export class PagePart {
     private readonly layout: LayoutPage,
     box: Box,
   ) {
-    this.#scale = Math.min(MAX_SCALE, Math.sqrt(MAX_PIXELS / areaOf(box)))
+    this.#scale = Math.min(MAX_SCALE, scaleToFit(widthOf(box), heightOf(box), MAX_PIXELS))
     const [left, top, right, bottom] = box.map((edge) => edge * this.#scale)
     this.#edges = [Math.floor(left), Math.floor(top), Math.ceil(right), Math.ceil(bottom)]
   }

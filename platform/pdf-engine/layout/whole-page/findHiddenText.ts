@@ -1,4 +1,5 @@
 import { OBJECT_TYPE } from '../../documents/pageObjects'
+import type { PageFrame } from '../../documents/readPageFrame'
 import type { Pdfium } from '../../Pdfium'
 import { boundsOf } from '../boundsOf'
 import { boxAround, centerY, heightOf, holdsCenter, sharedBox, widthOf } from '../boxes'
@@ -21,7 +22,9 @@ interface Ground {
 /** In points. A thinner shape strikes a text out, or underlines it. */
 const MIN_THICKNESS = 3
 /** In points. */
-const BAND = 20
+const LEAST_BAND = 20
+/** As many as a receipt of seven metres has. A damaged page may claim to be a million times as high. */
+const MOST_BANDS = 1000
 /** On a page with more of its area in pictures, the text under them is what was recognised in a scan. */
 const MIN_SCAN_COVERAGE = 0.4
 /** Of red, green and blue together, each from 0 to 255: nobody sees a smaller difference. */
@@ -88,26 +91,26 @@ function findSuspects(pdfium: Pdfium, layout: LayoutPage, glyphs: readonly Glyph
   const suspects = glyphs.filter((glyph) => {
     if (glyph.object !== object) color = readFill(pdfium, glyph.object)
     object = glyph.object
-    const ground = groundOf(glyph, bands)
+    const ground = groundOf(glyph, bands[bandAt(centerY(glyph.box), layout.frame)])
     if (ground && ground.order > (orders.get(object) ?? Infinity)) return true
     return color !== undefined && contrast(color, ground?.color ?? WHITE) < CLEAR
   })
   return suspects.filter((glyph) => pdfium.raw.FPDFTextObj_GetTextRenderMode(glyph.object) < CLIPPING_MODE)
 }
 
-function groundOf({ box }: Glyph, bands: readonly Ground[][]): Ground | undefined {
-  const grounds = bands[Math.floor(centerY(box) / BAND)]
-  return grounds?.length ? grounds.findLast((ground) => holdsCenter(ground.box, box)) : undefined
-}
+const groundOf = ({ box }: Glyph, grounds: readonly Ground[] = []) =>
+  grounds.findLast((ground) => holdsCenter(ground.box, box))
+
+const bandAt = (y: number, { height }: PageFrame) => Math.floor(y / Math.max(LEAST_BAND, height / MOST_BANDS))
 
 /** In the order of painting, by bands of the page from its top. What reaches over several is in each of them. */
 function findGrounds(pdfium: Pdfium, { objects, paths, frame }: LayoutPage): Ground[][] {
-  const bands = Array.from({ length: Math.ceil(frame.height / BAND) + 1 }, (): Ground[] => [])
+  const bands = Array.from({ length: bandAt(frame.height, frame) + 1 }, (): Ground[] => [])
   function add(order: number, box: Box, readColor?: () => Color | undefined) {
     if (Math.min(widthOf(box), heightOf(box)) < MIN_THICKNESS) return
     const color = readColor?.()
     const ground = { box, order, color: color?.[3] === 255 ? color : undefined }
-    const [first, last] = [box[1], box[3]].map((edge) => Math.max(0, Math.floor(edge / BAND)))
+    const [first, last] = [box[1], box[3]].map((edge) => Math.max(0, bandAt(edge, frame)))
     for (const band of bands.slice(first, last + 1)) band.push(ground)
   }
 

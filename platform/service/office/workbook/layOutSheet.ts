@@ -21,14 +21,21 @@ export function usedColumns(...sheets: Sheet[]): number[] {
 }
 
 /** A merge that would cover a value is not made: the value is compared, so it must be seen. */
-function applyMerge(grid: Cell[][], rows: number[], columns: readonly number[], { top, left, bottom, right }: Merge) {
-  const [from, to] = [sortedIndex(columns, left), sortedLastIndex(columns, right)]
-  const area = grid.slice(sortedIndex(rows, top), sortedLastIndex(rows, bottom)).map((cells) => cells.slice(from, to))
-  const [first, ...covered] = area.flat()
+function applyMerges(grid: Cell[][], rows: number[], columns: readonly number[], merges: readonly Merge[]) {
   const isMerged = ({ coveredBy, colSpan, rowSpan }: Cell) => coveredBy || colSpan * rowSpan > 1
-  if (!first || isMerged(first) || covered.some((cell) => cell.blocks.length > 0 || isMerged(cell))) return
-  Object.assign(first, { rowSpan: area.length, colSpan: to - from })
-  for (const cell of covered) cell.coveredBy = first
+  // merged cells never overlap, so those of an honest file find room
+  let room = rows.length * columns.length
+  for (const { top, left, bottom, right } of merges) {
+    const [from, to] = [sortedIndex(columns, left), sortedLastIndex(columns, right)]
+    const [first, last] = [sortedIndex(rows, top), sortedLastIndex(rows, bottom)]
+    const size = Math.max(0, to - from) * Math.max(0, last - first)
+    if (size < 2 || size > room) continue
+    room -= size
+    const [cell, ...covered] = grid.slice(first, last).flatMap((cells) => cells.slice(from, to))
+    if (isMerged(cell) || covered.some((other) => other.blocks.length > 0 || isMerged(other))) continue
+    Object.assign(cell, { rowSpan: last - first, colSpan: to - from })
+    for (const other of covered) other.coveredBy = cell
+  }
 }
 
 /** In characters. A long text may wrap, but a number on two lines is misread. */
@@ -62,7 +69,7 @@ export function layOutSheet(sheet: Sheet, columns: readonly number[] = usedColum
     grid[sortedIndex(rows, row)][place] = cellOf([run], 1, isNumber ? 'right' : undefined)
     widths[place] = Math.max(widths[place], wantedWidth(cell))
   }
-  for (const merge of sheet.merges) applyMerge(grid, rows, columns, merge)
+  applyMerges(grid, rows, columns, sheet.merges)
 
   const shownColumns = columns.length > 0 ? columns : [0]
   const wideRow = (runs: Run[], label = '', isHidden = false): Row => ({

@@ -51,6 +51,19 @@ test('only the used rows and columns are laid out, and a merge never covers a va
   ])
 })
 
+test('a link or a merge that claims a whole sheet, again and again, takes no time', () => {
+  const after = '<hyperlinks><hyperlink ref="A1:XFD1048576"/></hyperlinks>'
+  const start = performance.now()
+  const [sheet] = readWorkbook(makeXlsx({ name: 'S', rows: [['a']], after }), 'a.xlsx')
+  const cells = Array.from({ length: 1000 }, (_, place) => [
+    { ...sheet.cells[0], column: place },
+    { ...sheet.cells[0], row: place },
+  ])
+  const merge = { top: 1, left: 1, bottom: 1000, right: 1000 }
+  layOutSheet({ ...sheet, cells: cells.flat(), merges: Array(2000).fill(merge) })
+  expect(performance.now() - start).toBeLessThan(20_000)
+})
+
 test.each([
   { name: 'a renamed text', bytes: strToU8('a,b\n1,2'), reason: '的内容与扩展名不符' },
   {

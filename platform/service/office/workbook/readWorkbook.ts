@@ -10,6 +10,7 @@ import type { Merge, Sheet, SheetCell } from './Sheet'
 
 /** Nearly all of a sheet's XML. It is left to the library, which reads it far faster than a tree can be built. */
 const SHEET_DATA = /(<(?:\w+:)?sheetData\b[^>]*(?<!\/)>).*(<\/(?:\w+:)?sheetData>)/s
+const SHEET_DATA_END = /<\/(?:\w+:)?sheetData>|<(?:\w+:)?sheetData\b[^<>]*\/>/
 const HIDDEN_ROW = /<(?:\w+:)?row\s[^>]*\bhidden=["'](?:1|true)["'][^>]*>/g
 
 const isOn = (element: Element | undefined, name: string) => ['1', 'true'].includes(attributeOf(element, name) ?? '')
@@ -29,9 +30,18 @@ function withBuiltInFormats(styles: Element): Uint8Array {
   return strToU8(new XMLSerializer().serializeToString(styles))
 }
 
+/** A sheet up to its last cell. Of a link behind the cells, the library makes a cell for each that it claims to cover. */
+function withoutLinks(xml: string): Uint8Array {
+  const end = SHEET_DATA_END.exec(xml)
+  if (!end) throw new Error('A sheet has no cells')
+  return strToU8(xml.slice(0, end.index + end[0].length))
+}
+
 /** The library gets the parts that were checked here, never the upload itself: it takes any bytes for a sheet. */
 function readWithLibrary(parts: OfficePackage, mainPath: string) {
   const entries = { ...parts.entries }
+  for (const path of parts.related(mainPath, 'worksheet'))
+    entries[parts.entryName(path)] = withoutLinks(parts.text(path))
   for (const path of parts.related(mainPath, 'styles'))
     entries[parts.entryName(path)] = withBuiltInFormats(parts.xml(path))
   // it reads on over malformed texts, and over missing ones
