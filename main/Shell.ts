@@ -10,7 +10,7 @@ export interface Shell {
   readonly ownOrigin: string
   /** The origins of the comparison server and of the web site, which serves the widgets. */
   readonly servers: readonly string[]
-  /** Of the customer-service window's frame, which an outside provider serves. */
+  /** The origin of the customer-service window's frame, which an outside provider serves. */
   readonly chatbotOrigin?: string
   /** In a development run, the address of the server that has the pages. Ends in "/". */
   readonly devServer?: string

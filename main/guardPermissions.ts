@@ -6,7 +6,7 @@ import type { Shell } from './Shell'
 interface Asker {
   /** The address that it has loaded, or only its origin. */
   address: string
-  /** Of its window, from the top frame down. Absent for a worker. */
+  /** The frames that hold it, from its window's top frame down. Absent for a worker. */
   frames?: readonly (FramePlace & { url: string })[]
 }
 

@@ -20,7 +20,7 @@ async function addPeer(page: Page, id: string, { withList = false } = {}) {
       const outbox: Uint8Array[] = []
       const collab = new host.CollabService({ onUpdate: (changes) => outbox.push(...changes) })
       const extensions = withList ? [collab, new host.PopupListExtension()] : [collab]
-      return { outbox, collab, app: await host.addViewer(id, { extensions }) }
+      return { outbox, collab, app: await host.openInColumn(id, { extensions }) }
     },
     { id, withList },
   )
@@ -210,7 +210,7 @@ test("a change made before a page's own annotations have arrived deletes none of
         app.addEventListener('pagerendered', () => setTimeout(draw), { once: true })
       },
     }
-    await host.addViewer('a', { extensions: [new host.CollabService(), hasty] })
+    await host.openInColumn('a', { extensions: [new host.CollabService(), hasty] })
   })
   await expect.poll(() => page.locator('#a .square-widget.annotation').count()).toBe(3)
 })

@@ -22,7 +22,7 @@ test('the server gets each action once, in points of the unrotated page, and rea
   const page = await openHostPage(files)
   await page.setViewportSize({ width: 1000, height: 700 })
   const server = await serveHistory(page)
-  const app = await page.evaluateHandle(() => host.addViewer('a'))
+  const app = await page.evaluateHandle(() => host.openInColumn('a'))
   await app.evaluate((app, history) => app.installExtension(history), await createHistory(page))
   const sent = (action: string) => server.actions.filter((record) => record.action === action)
   const goTo = (...numbers: number[]) =>
@@ -119,7 +119,7 @@ test('with the server down the viewer works on, and the tokens end with the view
     const tokens: string[] = []
     const refreshToken = async () => ({ token: `t${tokens.push('')}`, timeout: 20 })
     const history = new host.UserActionsExtension({ docId: 'd', docName: '合同', refreshToken })
-    return { tokens, history, app: await host.addViewer('a', { extensions: [history] }) }
+    return { tokens, history, app: await host.openInColumn('a', { extensions: [history] }) }
   })
   await mouseOn(page, 'a').drag([74, 68], [122, 68])
   await expect.poll(() => viewer.evaluate(({ app }) => app.UIManager.getSelectedText())).toBe('甲方应当')

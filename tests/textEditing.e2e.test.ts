@@ -189,7 +189,7 @@ test("the list holds the user's and the host's edits, and nothing outlives the d
 
   const [record] = await records()
   const other = await page.evaluateHandle(async (record) => {
-    const other = fixture.addViewer('other', '60% 70% 0 0', { defaultUrl: '/a.pdf' })
+    const other = fixture.addAnnotator('other', '60% 70% 0 0', { defaultUrl: '/a.pdf' })
     await other.readyPromise
     other.installExtension(new fixture.TextDiff())
     other.insertAnnotation([record])

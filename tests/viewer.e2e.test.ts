@@ -52,7 +52,7 @@ async function startPage() {
   const page = await openBarePage(browser, script, FILES)
 
   async function addViewer(id: string, defaultUrl: string, more: Partial<OptionValues> = {}) {
-    const app = await page.evaluateHandle(({ id, options }) => fixture.addViewer(id, options), {
+    const app = await page.evaluateHandle(({ id, options }) => fixture.addViewerBeside(id, options), {
       id,
       options: { defaultUrl, ...more },
     })

@@ -14,7 +14,7 @@ test.each(['with the viewer', 'later'])('the comment list, installed %s, holds n
   ])
   const page = await openHostPage({ '/a.pdf': pdf })
   const app = await page.evaluateHandle(
-    (when) => host.addViewer('a', { extensions: when === 'later' ? [] : [new host.PopupListExtension()] }),
+    (when) => host.openInColumn('a', { extensions: when === 'later' ? [] : [new host.PopupListExtension()] }),
     when,
   )
   const cards = page.locator('.popupAnnotation')
@@ -58,7 +58,7 @@ test.each([
     '/a.pdf': await makePdf({ pages: [{ size, rotate, images: [{ box: [0, 0, ...size] }] }] }),
   })
   const ocr = await page.evaluateHandle(() => new host.SelectOcrTextService())
-  const app = await page.evaluateHandle((ocr) => host.addViewer('a', { extensions: [ocr] }), ocr)
+  const app = await page.evaluateHandle((ocr) => host.openInColumn('a', { extensions: [ocr] }), ocr)
   const { layer, moveTo, drag, click } = mouseOn(page, 'a')
   await click([50, 50])
   // The page has counted its own characters before the recognised ones arrive.
@@ -125,7 +125,7 @@ test("answers of the host's for a closed document are dropped, and its failures 
     const box: Rect = [72, 60, 84, 72]
     const ocr = new host.SelectOcrTextService(() => answerLate([{ str: '旧', chars: [{ text: '旧', box }] }]))
     const ner = new host.NERExtension({ getNERData: () => answerLate([{ rect: box, fullName: '旧' }]) })
-    return { waiting, ocr, app: await host.addViewer('a', { extensions: [ocr, ner] }) }
+    return { waiting, ocr, app: await host.openInColumn('a', { extensions: [ocr, ner] }) }
   })
   await expect.poll(() => viewer.evaluate(({ waiting }) => waiting.length)).toBe(2)
   await viewer.evaluate(({ app }) => app.open('/a.pdf'))
@@ -159,7 +159,7 @@ test('entities show their tooltip in their own viewer, and report a click once, 
         },
         tooltipClassNames: ['mine'],
       }
-      const app = await host.addViewer(id)
+      const app = await host.openInColumn(id)
       await app.onePageRendered
       app.installExtension(new host.NERExtension(options))
     }
@@ -198,7 +198,7 @@ test('a selection reports its font and the spacing of its paragraph', async () =
   const viewer = await page.evaluateHandle(async () => {
     const reports: StyleInfo[] = []
     const style = new host.ShowStyleInfo({ onSelection: (info) => reports.push(info) })
-    await host.addViewer('a', { extensions: [style] })
+    await host.openInColumn('a', { extensions: [style] })
     return { reports, style }
   })
   const { drag } = mouseOn(page, 'a')

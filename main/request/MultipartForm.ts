@@ -69,7 +69,7 @@ async function* readWhole(path: string, length: number): AsyncGenerator<Buffer> 
   if (file.bytesRead !== length) throw new Error(`${basename(path)} changed while it was being sent`)
 }
 
-/** The same memory, not a copy. */
+/** A buffer over the same memory, not a copy. */
 export function toBuffer(bytes: ArrayBuffer | Uint8Array): Buffer {
   return ArrayBuffer.isView(bytes) ? Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength) : Buffer.from(bytes)
 }

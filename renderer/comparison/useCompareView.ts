@@ -22,7 +22,7 @@ export type StripHandle = InstanceType<typeof DiffControlBar>
 /** The inputs, the state and the children of one comparison view. Each of its concerns is a composable over this. */
 export type CompareView = ReturnType<typeof useCompareView>
 
-/** The same list every time, so that an absent input never looks like a changed one. */
+/** One list for every absent input, so that an absent input never looks like a changed one. */
 const NONE: readonly never[] = []
 
 const bySide = <Value>(value: Value) => shallowReactive<Record<Side, Value>>({ left: value, right: value })

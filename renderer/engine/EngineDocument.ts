@@ -238,7 +238,7 @@ export class EngineDocument {
     for (const pageIndex of [...this.pages.keys()]) this.cleanPage(pageIndex)
   }
 
-  /** Also undoes a load that has failed halfway. */
+  /** Closes the document. After a load that has failed halfway it undoes what that did. */
   destroy() {
     const module = this.#module
     if (this.destroyed || !module) return

@@ -9,7 +9,7 @@ import type { Command } from './ExecuteContext'
  * font as broken. So the call during which a read fails is failed too, and the document is opened afresh for the next.
  */
 export class RangeReader {
-  /** Of the engine call that is running. */
+  /** Why the engine call that is running could not get its bytes. */
   #failure?: { error: unknown }
   #needsReopening = false
   readonly #edits: Command<unknown>[] = []

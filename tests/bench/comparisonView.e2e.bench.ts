@@ -5,12 +5,12 @@ import type { DiffRecord, Rect } from '@/session/protocol/DiffRecord'
 import { makePdf } from '../fixtures/makePdf'
 import { openBrowser, startWebService } from '../harness/openBrowser'
 import { resultPage } from '../harness/resultSteps'
-import { summarise } from './summarise'
+import { describeTimes } from './describeTimes'
 import { LONG_TASK_MS, longestOf, traceTasks, workOf } from './traceTasks'
 
 const PAGES = 300
 const DIFFERENCES = 5000
-/** Of them so many are shown as pictures. */
+/** So many of the differences are shown as pictures. */
 const PICTURED = 1000
 const LINES = 38
 /** The right document's text stands this many lines further down, so the two never turn a page together. */
@@ -118,7 +118,7 @@ test.each([
       steps.push(await timeSelection(page, index, 'key'))
     }
   })
-  const step = summarise(steps)
+  const step = describeTimes(steps)
   report.push(
     `key press to next difference: ${step.text} on the clock, ${(step.median / STEP_LIMIT_MS).toFixed(2)} of the limit; ` +
       `${(workOf(stepTasks) / STEPS).toFixed(0)} ms of work a step, longest task ${longestOf(stepTasks).toFixed(0)} ms`,
@@ -129,7 +129,7 @@ test.each([
     await page.waitForTimeout(5 * READING_TIME_MS)
     jumps.push(await timeSelection(page, index, 'number'))
   }
-  report.push(`jump to a page not drawn yet: ${summarise(jumps).text} on the clock`)
+  report.push(`jump to a page not drawn yet: ${describeTimes(jumps).text} on the clock`)
 
   // A stall of the machine lands in one pass; a task that is long by itself comes in all of them.
   const longestTasks = []

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { makeXlsx } from '../fixtures/makeXlsx'
 import { openBrowser, startWebService } from '../harness/openBrowser'
-import { summarise } from './summarise'
+import { describeTimes } from './describeTimes'
 
 const ROWS = 5000
 const DIFFERENCES = 500
@@ -53,7 +53,7 @@ test.each([
     await page.waitForTimeout(READING_TIME_MS)
     times.push(await timeStep(page, index))
   }
-  const { median, text } = summarise(times)
+  const { median, text } = describeTimes(times)
   console.log(`${route}, all marked: ${isShowAllDiffs}; key to next difference: ${text}`)
   expect(median).toBeLessThan(STEP_LIMIT_MS)
 })

@@ -1,4 +1,4 @@
-import { addViewer } from '@tests/fixtures/viewersSideBySide'
+import { addViewerBeside } from '@tests/fixtures/viewersSideBySide'
 import { GlobalWorkerOptions, getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import libraryStyles from 'pdfjs-dist/legacy/web/pdf_viewer.css?inline'
 import { EventBus, PDFViewer } from 'pdfjs-dist/legacy/web/pdf_viewer.mjs'
@@ -10,7 +10,7 @@ export type ViewerKind = 'ours' | 'bare'
 /** Each shows the document at 100 % in half a window, and gives its scrolling element once a page is drawn. */
 const SHOW: Record<ViewerKind, (url: string) => Promise<HTMLElement>> = {
   async ours(url) {
-    const viewer = addViewer('viewer', { defaultUrl: url, defaultZoomValue: '100', viewOnLoad: 1 })
+    const viewer = addViewerBeside('viewer', { defaultUrl: url, defaultZoomValue: '100', viewOnLoad: 1 })
     await viewer.nextPageDrawn()
     return viewer.appConfig.mainContainer
   },

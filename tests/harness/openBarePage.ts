@@ -28,7 +28,7 @@ export async function openBarePage(
   return page
 }
 
-/** Also for a page that has been reloaded. */
+/** Runs a script or a module in a page, which may have been reloaded. */
 export async function runInPage(page: Page, script: string | PageModule): Promise<void> {
   if (typeof script === 'string') return void (await page.addScriptTag({ content: script }))
   await page.addStyleTag({ content: script.css })

@@ -53,7 +53,7 @@ export function resultPage(page: Page) {
   return {
     button,
     column,
-    /** Also what a narrow toolbar leaves out of it. */
+    /** The filter button's whole text, with what a narrow toolbar leaves out of it. */
     filterLabel: async () => (await page.locator('.filter-button').textContent())?.trim(),
     /** Left and right. */
     pageNumbers: () =>

@@ -11,10 +11,10 @@ export async function startReopening(page: Page, url: string, newViewers: boolea
   const devtools = await page.context().newCDPSession(page)
   const repeat = await page.evaluateHandle(
     ({ url, newViewers }) => {
-      const kept = newViewers ? null : fixture.addViewer('kept')
+      const kept = newViewers ? null : fixture.addViewerBeside('kept')
       return async (rounds: number) => {
         for (let round = 0; round < rounds; round++) {
-          const app = kept ?? fixture.addViewer('new')
+          const app = kept ?? fixture.addViewerBeside('new')
           await Promise.all([app.nextPageDrawn(), app.open(url)])
           await (kept ? app.close() : app.destroy())
         }

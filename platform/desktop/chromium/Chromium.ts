@@ -18,7 +18,7 @@ export interface ChromiumOptions {
 }
 
 export interface OpenedWindow {
-  /** Also the id of the window's top frame. */
+  /** The window's id, which is also that of its top frame. */
   targetId: string
   page: DevToolsSession
 }

@@ -5,7 +5,7 @@ import type { DevToolsSession } from './DevToolsSession'
 type SystemState = Protocol.Browser.WindowState
 
 export interface WindowState {
-  /** Of the page, without a frame that the system may draw around it. */
+  /** The page's size, without a frame that the system may draw around it. */
   width: number
   height: number
   visible: boolean
@@ -44,7 +44,7 @@ export class WindowPlacement {
     return new WindowPlacement(page, windowId, result.value, !headless)
   }
 
-  /** Also brings back a minimised window. */
+  /** Gives the window this state, and brings it back where it was minimised. */
   async apply({ width, height, visible, maximized, fullScreen }: WindowState) {
     const { screen, windowId } = this
     await this.#leaveHome()

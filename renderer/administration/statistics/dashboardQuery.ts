@@ -19,7 +19,7 @@ export type DashboardSearch = {
   taskType: string
   /** First and last instant in milliseconds. Null for all time, so that the address says so too. */
   date: number[] | null
-  /** Of a user or a business unit. */
+  /** The name of a user or of a business unit. */
   username: string
   includeDeleted: boolean
   search_company: string[]

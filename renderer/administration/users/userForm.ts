@@ -13,7 +13,7 @@ export const USER_CATEGORY = { REGULAR: 1, TRIAL: 2 }
 export interface UserForm {
   name: string
   password: string
-  /** Of an edit: whether `password` replaces the stored one. */
+  /** When a user is edited: whether `password` replaces the stored one. */
   updatePassword: boolean
   role: number
   status: number

@@ -39,7 +39,7 @@ export function showToast({ isKept, until, ...options }: ToastOptions): Promise<
   return drawn
 }
 
-/** Also those that still wait for their turn. */
+/** Closes all toasts, and those that still wait for their turn. */
 export function closeToasts(): void {
   lastDrawn = lastDrawn.then(() => {
     for (const toast of closable) toast.close()

@@ -86,7 +86,7 @@ export function usePredictedBlocks(viewer: ComparedDocument, fileId: () => numbe
   function drawBlock(block: PredictionBlock, page: number, purpose: Purpose, origin: BlockOrigin) {
     const name = block.type.toLowerCase()
     if (!BLOCK_TYPES.includes(name)) return
-    // The same id at every drawing, so that a page has each block once and a pick finds its own again.
+    // one id at every drawing, so that a page has each block once and a pick finds its own again.
     const id = ['block', purpose, origin.compareId, origin.fileId, page, block.index].join('-')
     const type = purpose === 'pick' ? name + PICK_SUFFIX : name
     const table = kindOf(name) === 'Table' && {

@@ -24,7 +24,7 @@ export interface SubFileIconInfo extends PageNumbers {
 /** One icon of the strip. */
 export interface DiffControlItem extends Partial<PageNumbers> {
   id: DiffId
-  /** Of its difference in the list. Differences without an icon count too. */
+  /** The place of its difference in the list. Differences without an icon count too. */
   index: number
   diffType: { type: string; text?: string }
   classList: string[]

@@ -18,7 +18,7 @@ export interface IconLayout {
   compareId: CompareId
   /** Where a box of a PDF document stands, in CSS pixels from the top of the strip's content. */
   topOfBox: (box: Place) => number
-  /** The same for a difference that is shown as an element of the page, if that is found. */
+  /** The top of a difference that is shown as an element of the page, if that is found. */
   topOfElement: (id: DiffId) => number | undefined
 }
 

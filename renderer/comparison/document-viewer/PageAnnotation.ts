@@ -7,13 +7,13 @@ import type { IdentifiedBlock } from '../identification/IdentifiedBlock'
 export interface MarkData extends DiffBox {
   compareId?: CompareId
   diffId?: DiffId
-  /** Of a block: its side, and the outlines of the difference's boxes there. */
+  /** For a block: its side, and the outlines of the difference's boxes there. */
   side?: Side
   diffBox?: readonly Rect[]
   isAlwaysShowControlBar?: boolean
   /** The classes of the buttons that stay in sight while the pointer is elsewhere. */
   operaionsFixed?: readonly string[]
-  /** Of a box: the blocks that take the focus with it. */
+  /** For a box: the blocks that take the focus with it. */
   blocksRelated?: readonly string[]
 }
 

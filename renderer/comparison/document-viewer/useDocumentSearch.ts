@@ -78,7 +78,7 @@ export function useDocumentSearch(source: Readonly<SearchedDocument>, onScrolled
   }
 
   async function search() {
-    // Also when the search fails, the count of the word before must not stand under this one.
+    // when the search fails, too, the last word's count must not stand under this one
     forgetHits()
     if (!searchConditions.word) return
     isSearching.value = true

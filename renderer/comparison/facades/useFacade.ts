@@ -26,7 +26,7 @@ export function useFacade(
 
   return {
     listeners,
-    /** Of a page's attributes only these reach the view. */
+    /** The only attributes of the page that reach the view. */
     look: (): Record<string, unknown> => ({ class: attrs.class, style: attrs.style }),
     members: {
       pdfCompare,

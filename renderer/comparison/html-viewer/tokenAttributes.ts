@@ -21,7 +21,7 @@ export function getElementsByTokenAttribute(container: ParentNode, attribute: st
   return [...container.querySelectorAll<HTMLElement>(`[${attribute}~="${CSS.escape(String(id))}"]`)]
 }
 
-/** The same for all ids in one pass over the document. */
+/** The elements of each id, found in one pass over the document. */
 export function indexByToken(container: ParentNode, attribute: string): Map<string, HTMLElement[]> {
   const index = new Map<string, HTMLElement[]>()
   for (const element of container.querySelectorAll<HTMLElement>(`[${attribute}]`)) {

@@ -13,9 +13,9 @@ export interface IdentifiedBlock<Data = unknown> {
   /** Counted from 1. */
   pageNumber: number
   outline: Readonly<Rect>
-  /** Of a table: the distances of its inner lines from its left and from its top edge, rising. */
+  /** For a table: the distances of its inner lines from its left and from its top edge, rising. */
   grid?: { columns?: readonly number[]; cols?: readonly number[]; rows: readonly number[] } | null
-  /** Of a table: the groups of merged cells, each beginning with the cell that stands for it. */
+  /** For a table: the groups of merged cells, each beginning with the cell that stands for it. */
   merged?: GridCell[][] | null
   vertices?: Point[] | null
   /** The line through the vertices stays open. */

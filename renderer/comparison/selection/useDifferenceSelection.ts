@@ -103,7 +103,7 @@ export function useDifferenceSelection(view: CompareView, alignment: Alignment, 
     return chooseSubFile(entry, store.state.multiDiffResultModule.currentSubFileNum, view.displaySubFileNums)
   }
 
-  /** Of an unchanged pair only the blocks stand out, unless sameness is what is looked for. */
+  /** Where a pair is unchanged only its blocks stand out, unless sameness is what is looked for. */
   function activeMarksOf(diff: ShownDiff, side: Side): readonly DiffBox[] {
     const isUnchanged = diff.type === EXTRA_DIFF_TYPE.EQUAL && !view.isSimilarityMode
     return isUnchanged ? blocksOf(diff, side) : [...boxesOf(diff, side), ...blocksOf(diff, side)]

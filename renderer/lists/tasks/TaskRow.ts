@@ -4,7 +4,7 @@ export type DocumentNumber = 1 | 2
 
 /** What the user has chosen for a row and not yet got to the server. */
 export interface PendingUpload extends Partial<Record<`upload_file${DocumentNumber}`, File>> {
-  /** Of both documents together, from 0 to 100. */
+  /** How much of both documents together has been sent, from 0 to 100. */
   progress: number
   /** The documents have not arrived. They can be sent again, or others chosen. */
   hasFailed?: boolean

@@ -62,7 +62,7 @@ export function useTaskInfo(taskId: number, onLoaded: (info: TaskInfo) => void) 
     loading.value = false
   }
 
-  /** Also brings what the first loads failed to bring. */
+  /** Loads the task again, and what the first loads failed to bring. */
   async function refresh() {
     if (loading.value) return
     if (!taskInfo.value || canChange(taskInfo.value)) await reload()

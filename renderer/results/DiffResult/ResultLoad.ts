@@ -16,7 +16,7 @@ interface Arrived extends Partial<Record<Side, ShownDocument>> {
   differences: boolean
 }
 
-/** Also into the console: the toast has no word of an answer that could not be read. */
+/** Shows a failure, and writes it to the console: the toast has no word of an answer that could not be read. */
 export function reportFailure(failure: unknown): string {
   console.error(failure)
   return showFailure(failure)

@@ -3,7 +3,7 @@ import { queryText } from '@/base/address/queryText'
 
 interface Surroundings {
   query: LocationQuery
-  /** Of the page's own address, outside the hash. */
+  /** The query of the page's own address, outside the hash. */
   search: string
   /** The user came through this client's lists, and not by a link or in somebody else's page. */
   hasOwnWayBack: boolean

@@ -46,7 +46,7 @@ export function createUnitDiffItem(diffType: DiffTypeDetail | string, data: Part
 
 const showsALine = (unit: UnitDiff) => unit.showLeftLine || unit.showRightLine
 
-/** Such a unit can be marked on the pages by itself. */
+/** Whether a unit can be marked on the pages by itself. */
 export function isPickable({ isMiniDiff, leftAnnot, rightAnnot }: UnitDiff): boolean {
   return Boolean(isMiniDiff && (leftAnnot?.length || rightAnnot?.length))
 }

@@ -16,7 +16,7 @@ const ICON_GAP = 24
 
 export interface PartDiffItem extends Record<Side, ImageBox[]> {
   type: DiffTypeDetail
-  /** Of its icon, in CSS pixels from the top of the images. */
+  /** Where its icon stands, in CSS pixels from the top of the images. */
   top: number
 }
 

@@ -33,7 +33,7 @@ function without(members: Members, removed: Members): DiffTypeMember[] {
   return members.filter(({ id }) => !ids.has(id))
 }
 
-/** Such a category is one entry, and is filtered by its members: a font difference has a type of another category. */
+/** Whether a category is one entry, filtered by its members: a font difference has a type of another category. */
 export function isFilteredByIds(category: string): boolean {
   return SECONDARY_CATEGORIES.includes(category) && category !== DIFF_TYPE.CHAPTER_TITLE
 }

@@ -14,10 +14,10 @@ export interface QueuedPair {
 /** One item of the server's queue: a pair, or a folder, workflow task or repeat check with its pairs. */
 export interface QueuedCompare extends QueuedPair {
   cmp_type: 'normal' | 'folder' | 'task' | 'similarity'
-  /** Of a task. */
+  /** For a task only. */
   project_name?: string
   run_name?: string
-  /** Of a repeat check. */
+  /** For a repeat check only. */
   name?: string
   origin_id?: string
   user_compare_id?: number

@@ -12,7 +12,7 @@ export interface CompareConfig {
   fontname?: string
   /** "bold" or empty. */
   fontstyle?: string
-  /** Of a repeat check: a fraction of 1, or a percentage when it is above 1. */
+  /** For a repeat check: a fraction of 1, or a percentage when it is above 1. */
   similar_threshold?: number
   use_rs_quenvar?: boolean
   use_tavrelle_rs?: boolean

@@ -44,7 +44,7 @@ export interface CompareRecord {
   name?: string
   name1?: string
   name2?: string
-  /** Of the client: the subfolder in which a folder's document lies. */
+  /** Added by the client: the subfolder in which a folder's document lies. */
   folder1?: string
   folder2?: string
   /** File ids. */

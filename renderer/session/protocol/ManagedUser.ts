@@ -9,7 +9,7 @@ export interface ManagedUserConfig extends UserConfig {
   /** The address of the salesperson in charge. */
   sale_email?: string | null
   expire_notify?: boolean
-  /** Of `REMIND_TYPE`. */
+  /** Values of `REMIND_TYPE`. */
   notify_modes?: number[]
   /** The day from which reminders are sent, in seconds since 1970. */
   notify_date?: number | null

@@ -6,7 +6,7 @@ import { sessionState } from '../sessionLinks'
 export interface RedirectUrlParams {
   /** The query of the sign-in route. */
   queryParams: { redirect?: string }
-  /** The same as text, with its "?". */
+  /** `queryParams` as text, with its "?". */
   redirectParams: string
   /** The query of the sign-on portal, with its "?". */
   dumarelParams: string

@@ -10,7 +10,7 @@ export interface SubDiff extends SubDiffRecord, Partial<Omit<SideBoxes, 'leftFir
   leftFirstBox?: DiffBox | Place | null
   leftFillingBoxes?: DiffBox[]
   rightFillingBoxes?: DiffBox[]
-  /** Of a check of the main document. */
+  /** For a check of the main document only. */
   reason?: string
   from?: string
 }
@@ -22,7 +22,7 @@ export interface MultiDiffItem extends MultiDiffRecord<SubDiff> {
   /** Where it stands in the main document. */
   leftFirstBox: Place | null
   diffType: DiffTypeDetail
-  /** Of a check: the finding it was made from. */
+  /** For a check: the finding it was made from. */
   originData?: AnalysisItem
 }
 

@@ -30,7 +30,7 @@ export function formatMixedDiffData<T extends DiffRecord>(
   return records
 }
 
-/** The same for two PDF documents. */
+/** Formats the differences of two PDF documents. */
 export function formatDiffData<T extends DiffRecord>(records: T[], leftFileId: FileId, rightFileId: FileId) {
   return formatMixedDiffData(records, leftFileId, rightFileId)
 }

@@ -7,10 +7,10 @@ export type MatchList = Pick<ArchiveFolder, 'matches'>
 export interface FolderSide {
   folder: string
   fileNameList: string[]
-  /** Of a folder: its files, and the names of those laid out in columns. */
+  /** Where a folder was chosen: its files, and the names of those laid out in columns. */
   fileList?: File[]
   columnFileList?: string[]
-  /** Of an archive. */
+  /** Where an archive was chosen: what it holds. */
   fileDetailList?: ArchiveFile[]
 }
 

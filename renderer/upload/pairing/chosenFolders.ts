@@ -51,7 +51,7 @@ export function listDocuments(folders: readonly ChosenFolder[]): FolderDocument[
   )
 }
 
-/** The same file under another name. The desktop client still sends it from its place on disk. */
+/** A copy of a file under another name. The desktop client still sends it from its place on disk. */
 function renamed(file: File, name: string): File {
   const { type, lastModified } = file
   return Object.defineProperty(new File([file], name, { type, lastModified }), 'path', { value: file.path })

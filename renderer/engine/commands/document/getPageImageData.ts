@@ -21,7 +21,7 @@ export function withPageImage<Result>(options: PageImageOptions, use: (pixels: P
   const size = width * height * BYTES_PER_PIXEL
   return ({ module, FPDF, docHandle, utils }) =>
     withBlock(module, size, (out) => {
-      // Also with layers: the engine draws nothing of a page that it cannot load, and does not say so.
+      // with layers too, since the engine draws nothing of a page that it cannot load, and does not say so
       const pagePtr = utils.getPagePtr(page)
       if (layers) {
         withText(module, JSON.stringify(layers), (json, jsonSize) =>

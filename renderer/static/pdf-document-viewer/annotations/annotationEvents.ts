@@ -54,7 +54,7 @@ declare module '@viewer/core/library/ViewerEvents' {
     extends Record<ElementEventName, AnnotationElement>,
       Record<ForwardedEventName, AnnotationDomEvent>,
       Omit<PublicWidgetEvents, 'selection-changed'> {
-    /** Of the live selection, or of one that is stored as a record. */
+    /** Sent with the live selection, or with one that is stored as a record. */
     'selection-changed': AnnotationWidget | AnnotationElement
     'annot-updated': AnnotationUpdatedEvent
     'annot-removed': AnnotationRemovedEvent

@@ -30,7 +30,7 @@ const THRESHOLDS = [0, 0.25, 0.5, 0.75, 1]
 /** Pages whose visible fractions are closer than this count as equally visible. */
 const FRACTION_TOLERANCE = 0.001
 
-/** Of the page elements that are in sight, in any viewer: how much of each, as of the last threshold it crossed. */
+/** How much of each page element is in sight, in any viewer, as of the last threshold that it crossed. */
 const visibleFractions = new WeakMap<Element, number>()
 
 /** Follows scrolling by what comes into the window, which also works when an ancestor of the viewer is what scrolls. */

@@ -536,7 +536,7 @@ export class PdfViewerApp extends ViewerApplication implements EngineViewerApp, 
     return text.isScannedPage(this, pageIndex)
   }
 
-  /** Of the first page. */
+  /** The first page's rotation. */
   getPageRotation(): Promise<number> | undefined {
     return this.tormelTransport?.getPageRotation(0)
   }

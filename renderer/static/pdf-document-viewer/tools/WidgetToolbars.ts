@@ -25,7 +25,7 @@ export class WidgetToolbars extends Map<AnnotationWidget, ControlBar> {
     await this.place(widget)
   }
 
-  /** Also attaches the bar: a page that has been out of sight for long comes back with a new layer. */
+  /** Places a widget's bar, and attaches it: a page that has been out of sight for long comes back with a new layer. */
   async place(widget: AnnotationWidget): Promise<void> {
     const bar = this.get(widget)
     if (!bar) return

@@ -81,7 +81,7 @@ export class SelectTextAnnotationElement extends AnnotationElement<null> {
 
   override updateViewByData(data: AnnotationData): void {
     this.#keyboard.bind(this.layer)
-    // The same record comes again whenever the page has been drawn.
+    // this record comes again whenever the page has been drawn.
     if (data === this.#source) this.#draw()
     else this.#selectRecord(data).catch((error) => this.#report(error))
   }

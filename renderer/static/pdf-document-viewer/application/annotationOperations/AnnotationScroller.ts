@@ -70,7 +70,7 @@ export class AnnotationScroller {
       eventBus.on(name, () => this.cancel(), { signal })
   }
 
-  /** Of an element that is taller than the viewer, the beginning is shown instead of the middle. */
+  /** Shows an element's middle, or its beginning where it is taller than the viewer. */
   scrollIntoView({ container, outline }: AnnotationElement, options?: ScrollIntoViewOptions): void {
     const isTooTall = outline[3] - outline[1] > this.app.appConfig.mainContainer.clientHeight
     container.scrollIntoView(options?.block === 'center' && isTooTall ? { ...options, block: 'start' } : options)

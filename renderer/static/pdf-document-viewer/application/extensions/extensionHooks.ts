@@ -12,7 +12,7 @@ export function notifyExtensions(extensions: Iterable<Extension>, callHook: (ext
   }
 }
 
-/** Of two extensions of one name the later stays, though both hear of the creation. */
+/** Where two extensions have one name the later stays, though both hear of the creation. */
 export function registerExtensions(app: PdfViewerApp, extensions: readonly Extension[]): void {
   notifyExtensions(extensions, (extension) => {
     app.extensionsMap.set(extension.name, extension)

@@ -1,5 +1,5 @@
 import { makePdf, numberedPages, type PdfSpec } from '@tests/fixtures/makePdf'
-import { addViewer } from '@tests/fixtures/viewersSideBySide'
+import { addViewerBeside } from '@tests/fixtures/viewersSideBySide'
 import { type PDFDocument, PDFName, PDFString } from 'pdf-lib'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { OptionValues } from '../GlobalAppOptions'
@@ -14,7 +14,7 @@ afterEach(() => {
 })
 
 function start(options: Partial<OptionValues> = {}) {
-  const app = addViewer('viewer', { renderEngine: 'pdfjs', ...options })
+  const app = addViewerBeside('viewer', { renderEngine: 'pdfjs', ...options })
   onTestFinished(() => app.destroy())
   return app
 }

@@ -163,7 +163,7 @@ export async function closeDocument(app: ViewerApplication) {
     // Closing goes on whatever becomes of the form data.
     await app.save().catch(() => {})
   }
-  // Also without a task: an `open` may be waiting for one.
+  // even where there is no task yet: an `open` may be waiting for one
   app._documentLifetime.abort()
   if (!task || task !== app.pdfLoadingTask) return
 

@@ -20,7 +20,7 @@ export class LoadedDocumentProxy extends LibraryDocumentProxy {
     return this.loadPage(pageNumber).finally(() => this.#task.destroyed && new Promise(() => {}))
   }
 
-  /** The same for a caller that has to hear of the closing: it fails then. */
+  /** Loads a page for a caller that has to hear of the document's closing: it fails then. */
   async loadPage(pageNumber: number): Promise<PDFPageProxy> {
     return (
       this.#pages.get(pageNumber) ??

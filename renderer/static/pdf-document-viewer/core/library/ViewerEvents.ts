@@ -8,7 +8,7 @@ export interface ViewLocation {
   top: number
   left: number
   rotation: number
-  /** The same position as an address fragment, "#" included. */
+  /** The position as an address fragment, "#" included. */
   pdfOpenParams: string
 }
 

@@ -69,7 +69,7 @@ function inThreadOrder(records: readonly AnnotationData[]): AnnotationData[] {
   return [...popupsLast, ...records.filter(isReply).sort(byAge)]
 }
 
-/** Of two peers who reply at the same time, only one's record of the parent survives, and it lists only that reply. */
+/** When two peers reply at the same time, one's record of the parent survives, and it lists only that peer's reply. */
 function joinReplies(app: PdfViewerApp, parentIds: ReadonlySet<string>): void {
   for (const { data: reply } of app.annotationManager.filter(({ data }) => isReply(data))) {
     const parent = app.annotationManager.getById(reply.inReplyTo ?? '')?.data

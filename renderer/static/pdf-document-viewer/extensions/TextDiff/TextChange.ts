@@ -30,7 +30,7 @@ export interface TextChange {
   indexes: TextRange
 }
 
-/** The same for all records of one mark. */
+/** A key that all records of one mark have in common. */
 export function getRelationKey({ id, relatedIds }: TextChange): string {
   return [id, ...relatedIds].sort().join('-')
 }

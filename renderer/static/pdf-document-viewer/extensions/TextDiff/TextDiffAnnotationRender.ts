@@ -4,7 +4,7 @@ import { TextDiffPageMarks } from './TextDiffPageMarks'
 export const MarkStateClass = {
   /** The mark overlaps another. */
   OVERLAPPED_MARK: 'overlapped-mark',
-  /** Of marks that overlap, the one that the pointer has brought to the front. */
+  /** The mark that the pointer has brought to the front, among those that overlap. */
   HIGHLIGHT: 'highlight',
   /** The one that was in front at the last click. */
   ACTIVE: 'active',

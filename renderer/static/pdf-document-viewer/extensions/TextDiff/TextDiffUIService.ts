@@ -34,7 +34,7 @@ export class TextDiffUIService implements DrawerService {
   #framed?: FramedParagraph
   /** The paragraph last asked for, framed or still being read. An answer for any other comes too late. */
   #wanted?: { place: string }
-  /** The same for the edit box. */
+  /** The opening of the edit box last asked for. An older one comes too late. */
   #opening?: object
   #box?: TextEditBoxWidget
   readonly #save = debounce((context: EditContext, text: string) => saveEdit(this.app, context, text), SAVE_DELAY)

@@ -8,7 +8,7 @@ interface Step {
 }
 
 /**
- * Of the equally short lists of changes, the one that a person would have made. A search by characters keeps every
+ * Picks, among equally short lists of changes, the one that a person would have made. A search by characters keeps every
  * letter as early as it can: it scatters one deleted phrase over the same letters in it, and cuts into words.
  */
 export function slideChanges(parts: readonly DiffPart[]): DiffPart[] {

@@ -28,7 +28,7 @@ test('printed pages stay neither in the engine nor in the cache of the pages on 
 
 const WHITE = [255, 255, 255]
 
-/** Of a page that is 100 points wide and high, as the paper shows it. */
+/** The colour at a point of a page that is 100 points wide and high, as the paper shows it. */
 function colorAt(picture: HTMLImageElement, [x, y]: Point) {
   const context = new OffscreenCanvas(100, 100).getContext('2d')
   context?.drawImage(picture, 0, 0, 100, 100)
