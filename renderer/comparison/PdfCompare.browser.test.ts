@@ -202,6 +202,21 @@ describe('documents that come as HTML', () => {
     await expect.poll(() => Math.max(...distances())).toBeLessThan(30)
   })
 
+  test('on a page that does not grow, too, icons stand beside the differences that arrive after the document', async () => {
+    const { view, wrapper, find } = await openHtml(`<table><tr data-zqdid="n1"><td>1</td></tr></table>`)
+    const inserted = (id: number) => ({
+      id,
+      type: 'line_insert',
+      left: [{ node_id: 'n1', after: true }],
+      right: [{ node_id: 'n1' }],
+    })
+    const diffs = formatDiffData([3, 4, 5, 6, 7].map(inserted), 1, 2)
+    await wrapper.setProps({ compareData: compareDataOf(diffs, '', '') })
+    await view.changeCurrentDiff(4)
+    const distance = () => centerOf(find('.diff-control-item.active'))[1] - centerOf(find('[data-diff-id="7"]'))[1]
+    await expect.poll(() => Math.abs(distance())).toBeLessThan(12)
+  })
+
   test("another sheet selects that sheet's first difference, or none", async () => {
     const sheet = (id: number) =>
       `<table data-zqd-sheetname="表&quot;${id}"><tr><td data-zqdid="n${id}">金额</td></tr></table>`

@@ -40,20 +40,21 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
       : view.pdfViewers[side]?.getDocSize()
   }
 
-  /** Measures a side; true when it has changed. */
-  function setDocSize(side: Side): boolean {
+  /** Measures a side; true when it has changed. A new record has the strip lay its icons out anew. */
+  function setDocSize(side: Side, hasMoved = false): boolean {
     const size = readDocSize(side)
-    if (!size || isEqual(size, view.docSizes[side])) return false
+    if (!size || (!hasMoved && isEqual(size, view.docSizes[side]))) return false
     view.docSizes[side] = size
     return true
   }
 
-  async function updateDocsSize(side: Side) {
+  /** `hasMoved`: something within the document has, which its size need not show. */
+  async function updateDocsSize(side: Side, hasMoved?: boolean) {
     const icon = alignment.locateActiveIcon()
     const iconInSight = icon && icon.bottom > leftPane.top && icon.top < leftPane.bottom ? icon : undefined
     const isResized = side === 'left' && measureLeftPane()
     const before = view.docSizes[side]
-    const hasChanged = setDocSize(side)
+    const hasChanged = setDocSize(side, hasMoved)
     const isZoomed = before.scale !== view.docSizes[side].scale
     // The strip lays its icons out anew.
     await nextTick()

@@ -16,6 +16,7 @@ interface MarkDisplayInputs {
 export function useMarkDisplay(
   inputs: MarkDisplayInputs,
   shown: Readonly<Ref<MarkedDocument | undefined>>,
+  markNew: (diffs: readonly MarkedDiff[]) => void,
   focus: (element: Element) => void,
 ) {
   function highlightCurrent(marked: MarkedDocument) {
@@ -75,7 +76,7 @@ export function useMarkDisplay(
     () => inputs.diffList,
     (diffList) => {
       // the list may well arrive after the document
-      shown.value?.mark(diffList)
+      markNew(diffList)
       if (inputs.isOnlyShowCurrentDiff) refresh()
       else refreshAndFocus()
     },
