@@ -6,6 +6,12 @@ import dayjs from 'dayjs'
 export const TIME_FORMAT_START = '00:00:00'
 export const TIME_FORMAT_END = '23:59:59'
 
+/** From the first second of the first day to the last second of the last one. These two are in milliseconds. */
+export function coverWholeDays([first, last]: readonly number[]): [start: number, end: number] {
+  const at = (day: number, time: string) => dayjs(dayjs(day).format(`YYYY-MM-DDT${time}`)).valueOf()
+  return [at(first, TIME_FORMAT_START), at(last, TIME_FORMAT_END)]
+}
+
 export function getFirstDayOfMonthTimestamp(seconds: number): number {
   return dayjs.unix(seconds).startOf('month').unix()
 }
