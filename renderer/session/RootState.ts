@@ -16,6 +16,8 @@ export interface RootState {
   config: ServerConfig
   /** A session is open, or a share, demo or p-token page is shown without one. */
   isLogin: boolean
+  /** How many sessions this page has had. What answers a request of an earlier one is not the user's business. */
+  sessionCount: number
   /** The route from which the current result page was opened; empty when there is none. */
   fromRoute: Partial<RouteLocationNormalized>
   isDemo: boolean

@@ -7,7 +7,7 @@ import type { LoginForm } from './signIn/api'
 export interface SessionState
   extends Pick<
     RootState,
-    'userInfo' | 'config' | 'accessToken' | 'csrfToken' | 'ptoken' | 'ptokenCompareId' | 'isLogin'
+    'userInfo' | 'config' | 'accessToken' | 'csrfToken' | 'ptoken' | 'ptokenCompareId' | 'isLogin' | 'sessionCount'
   > {
   ZoltraModule: { workspaceToken: string | null }
 }
@@ -47,6 +47,7 @@ const SIGNED_OUT: SessionState = {
   ptoken: '',
   ptokenCompareId: '',
   isLogin: false,
+  sessionCount: 0,
   ZoltraModule: { workspaceToken: null },
 }
 

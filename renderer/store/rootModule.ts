@@ -23,6 +23,7 @@ const state = (): RootState => ({
   accessToken: '',
   config: {},
   isLogin: false,
+  sessionCount: 0,
   fromRoute: {},
   isDemo: false,
   language: env('APP_LANGUAGE') ?? '',
@@ -44,7 +45,10 @@ const mutations = {
   SET_PTOKEN: set('ptoken'),
   SET_PTOKEN_COMPARE_ID: set('ptokenCompareId'),
   SET_ACCESS_TOKEN: set('accessToken'),
-  SET_ISLOGIN: set('isLogin'),
+  SET_ISLOGIN(state: RootState, isLogin: boolean) {
+    if (isLogin && !state.isLogin) state.sessionCount++
+    state.isLogin = isLogin
+  },
   SET_FROM_ROUTE: set('fromRoute'),
   SET_IS_DEMO: set('isDemo'),
 }

@@ -3,12 +3,16 @@ import { createNodeClient } from '@tests/harness/createNodeClient'
 import { startTestService } from '@tests/harness/startTestService'
 import { setBuildSettings } from '@tests/setBuildSettings'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { notification } from '@/base/notices/notification'
 import { createNewCompare } from '@/session/api/compares'
 import { desktopClient } from '@/session/desktopClient'
+import { showFailure } from '@/session/errors/showFailure'
 import { httpEvent } from '@/session/events/httpEvent'
 import { connectSession } from '@/session/sessionLinks'
 import { login } from '@/session/signIn/api'
 import { createAppStore } from './store'
+
+vi.mock('@/base/notices/notification')
 
 /** A signed-in store of the desktop build, whose requests go through the main process's carrier. */
 async function signIn(serviceUrl: string) {
@@ -101,4 +105,22 @@ test('after a sign-in in another tab the page goes on, but for queued uploads; i
   await store.dispatch('getUserInfo')
   await expect(createNewCompare({})).rejects.toMatchObject({ message: 'CSRF Token 无效' })
   expect([await created(api), await created(second), reload.mock.calls.length]).toEqual([3, 0, 2])
+})
+
+test("the late refusal of an earlier session's request neither signs the next user out nor tells them anything", async () => {
+  const { url, faults, signInAs } = await startTestService()
+  const store = await signIn(url)
+  await signInAs('second')
+  let release = () => {}
+  const delay = new Promise<void>((resolve) => {
+    release = resolve
+  })
+  faults.add({ call: /^POST \/compares\/new/, delay })
+  const late = createNewCompare({})
+  await store.dispatch('logout')
+  await store.dispatch('login', { name: 'second', password: 'second' })
+
+  release()
+  await expect(late.catch(showFailure)).resolves.toBe('会话已过期，请重新登录')
+  expect([store.state.isLogin, vi.mocked(notification.error).mock.calls]).toEqual([true, []])
 })

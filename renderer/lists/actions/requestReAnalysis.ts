@@ -1,6 +1,6 @@
 import { t } from '@/base/i18n'
 import { notification } from '@/base/notices/notification'
-import { failureMessage } from '@/session/errors/failureMessage'
+import { showFailure } from '@/session/errors/showFailure'
 
 /** Marks a row while its re-analysis is being started, and tells the user how that went. True when it began. */
 export async function requestReAnalysis(
@@ -13,7 +13,7 @@ export async function requestReAnalysis(
     notification.success(t('已开始重新解析'))
     return true
   } catch (failure) {
-    notification.error(t(failureMessage(failure, '重新解析失败')))
+    showFailure(failure, t('重新解析失败'))
     markRow(false)
     return false
   }

@@ -1,14 +1,20 @@
 import { sessionLinks, sessionState } from '../sessionLinks'
 
-/** In whose name a request goes out, and with which CSRF token. */
+/** In whose name a request goes out, in which of the page's sessions, and with which CSRF token. */
 export interface Sender {
   user?: number
+  session: number
   token: string
 }
 
 export function currentSender(): Sender {
-  const { userInfo, csrfToken } = sessionState()
-  return { user: userInfo.id, token: csrfToken }
+  const { userInfo, sessionCount, csrfToken } = sessionState()
+  return { user: userInfo.id, session: sessionCount, token: csrfToken }
+}
+
+/** Whether somebody has signed in since, be it the same user. */
+export function hasSignedInSince({ session }: Sender): boolean {
+  return sessionState().sessionCount > session
 }
 
 let renewal: Promise<unknown> | undefined

@@ -1,8 +1,9 @@
 import { INVALID_CSRF_TOKEN_ERROR_TYPE } from '../errors/errorMessageMap'
+import { FormerSessionFailure } from '../errors/FormerSessionFailure'
 import { toErrorBody } from '../errors/formatResponseErrorMessage'
 import { isDesktop } from '../isDesktop'
 import { desktopRequest } from './desktopRequest'
-import { currentSender, renewSession } from './renewSession'
+import { currentSender, hasSignedInSince, renewSession } from './renewSession'
 import { sessionInterceptors } from './sessionInterceptors'
 import type { RequestFunction, RequestOptions } from './types'
 import { webHttp } from './webHttp'
@@ -11,7 +12,7 @@ import { webHttp } from './webHttp'
 const RENEWAL_CALLS = ['/csrf_token', '/user/info']
 
 export const desktopHttp: RequestFunction = <Body>(options: RequestOptions) =>
-  desktopRequest<Body>(options, sessionInterceptors)
+  desktopRequest<Body>(options, sessionInterceptors())
 
 /**
  * The one way to the comparison server: through the main process on the desktop, else by the browser.
@@ -25,7 +26,7 @@ export const request: RequestFunction = async <Body>(options: RequestOptions) =>
   } catch (failure) {
     const isOutdated = toErrorBody(failure).type === INVALID_CSRF_TOKEN_ERROR_TYPE
     if (!isOutdated || RENEWAL_CALLS.includes(options.url)) throw failure
-    if (!(await renewSession(sender)) || options.isQueued) throw failure
-    return send()
+    if ((await renewSession(sender)) && !options.isQueued) return send()
+    throw hasSignedInSince(sender) ? new FormerSessionFailure() : failure
   }
 }

@@ -2,6 +2,7 @@ import { env } from '@/base/env'
 import { t } from '@/base/i18n'
 import { isEdition } from '../edition'
 import { INVALID_CSRF_TOKEN_ERROR_TYPE, NO_RESULT_ERROR_TYPE, NotRedirectErrorTypes } from '../errors/errorMessageMap'
+import { FormerSessionFailure } from '../errors/FormerSessionFailure'
 import {
   type ApiErrorBody,
   formatResponseErrorMessage,
@@ -12,13 +13,17 @@ import { sessionLinks } from '../sessionLinks'
 import { redirectLogin } from '../signIn/redirect'
 import { CANCEL_REASON, isCancel } from './cancellation'
 import { decodeBody } from './decodeBody'
+import { currentSender, hasSignedInSince } from './renewSession'
 import type { Answer, RequestError } from './types'
 
 /** Failures that are part of normal use, and sign-in answers, which are nobody else's business. */
 const UNREPORTED_PATH = /\/login|\/check-login|\/launch-compare$/
 
-/** Turns a failed request into a rejection with `{ message }`, and sends a lost session to sign-in. */
-export async function responseErrorInterceptor({ response, cause }: RequestError): Promise<never> {
+/** Turns a failed request into a rejection with `{ message }`, and sends whoever has lost their session to sign-in. */
+export async function responseErrorInterceptor(
+  { response, cause }: RequestError,
+  sender = currentSender(),
+): Promise<never> {
   if (isCancel(cause) && cause.message === CANCEL_REASON) throw cause
   if (!response) throw { message: t('网络错误') }
 
@@ -28,6 +33,8 @@ export async function responseErrorInterceptor({ response, cause }: RequestError
 
   // `request` finds out who is signed in by now
   if (body.type === INVALID_CSRF_TOKEN_ERROR_TYPE) throw { type: body.type, message: knownErrorMessage(body) }
+  const isRefused = response.status === 401 || response.status === 403
+  if (isRefused && hasSignedInSince(sender)) throw new FormerSessionFailure()
   if (response.status === 401) {
     if (!NotRedirectErrorTypes.includes(body.type)) redirectLogin(error)
     throw { message: knownErrorMessage(body) ?? t('会话已过期，请重新登录') }

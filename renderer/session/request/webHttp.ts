@@ -7,7 +7,7 @@ import type { RequestFunction, RequestOptions } from './types'
 
 /** A request by the browser's own HTTP client, with the browser's cookies. */
 export const webHttp: RequestFunction = <Body>(options: RequestOptions) =>
-  exchange<Body>(options, carryInBrowser, sessionInterceptors)
+  exchange<Body>(options, carryInBrowser, sessionInterceptors())
 
 const carryInBrowser: Carrier = async (options) => {
   const { url, method, params, data, headers, cancelToken } = options
