@@ -1,3 +1,10 @@
+export interface LateFailure {
+  /** Names what is missing. */
+  message: string
+  /** Whose change it was. */
+  userId?: number
+}
+
 /** The page-wide events and what each carries. An upper floor adds those that carry its own types. */
 export interface PageEvents {
   'start-upload-files': []
@@ -8,6 +15,8 @@ export interface PageEvents {
   'refresh-recheck-line': []
   'open-apply-invoices': []
   'open-service-agreement-dialog': []
+  /** A change has failed for which its user no longer waits. They get to read it wherever they are, nobody else does. */
+  'late-failure': [failure: LateFailure]
   /** The comparison on screen has been run again since its result was loaded. */
   'result-outdated': []
   /** Nobody has clicked for as long as the edition allows. */
@@ -36,7 +45,10 @@ export const EventBus = {
     listenersOf(name).delete(listener)
   },
 
-  emit<Name extends keyof PageEvents>(name: Name, ...args: PageEvents[Name]): void {
-    for (const listener of [...listenersOf(name)]) listener(...args)
+  /** True when somebody has heard it. */
+  emit<Name extends keyof PageEvents>(name: Name, ...args: PageEvents[Name]): boolean {
+    const listening = [...listenersOf(name)]
+    for (const listener of listening) listener(...args)
+    return listening.length > 0
   },
 }

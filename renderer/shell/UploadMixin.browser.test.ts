@@ -8,6 +8,7 @@ import { CANCEL_REASON } from '@/session/request/cancellation'
 import { connectSession } from '@/session/sessionLinks'
 import { runUploadQueue } from '@/store/modules/uploadQueue/runUploadQueue'
 import { store } from '@/store/store'
+import { useUnreadFailures } from './app/useUnreadFailures'
 import { signOut } from './signOut'
 import { UploadMixin } from './UploadMixin'
 
@@ -20,6 +21,7 @@ const toasts = () => [...document.querySelectorAll('.el-notification')].map((toa
 function openPage() {
   const scope = effectScope()
   scope.run(UploadMixin)
+  scope.run(useUnreadFailures)
   onTestFinished(() => scope.stop())
   return scope
 }

@@ -3,13 +3,11 @@ import { EventBus } from '@/base/EventBus'
 import { t } from '@/base/i18n'
 import { failureMessage } from '@/session/errors/failureMessage'
 import { store } from '@/store/store'
-import { useUnreadFailures } from './app/useUnreadFailures'
 
 /** Works off the upload queue when a dialog asks for it, and keeps the page from unloading meanwhile. */
 export function UploadMixin(): void {
   const getQueue = () => store.state.uploadFilesModule.needUploadFiles
   const hasUploads = () => getQueue().length > 0
-  const showUntilRead = useUnreadFailures()
   let isUploading = false
 
   async function startUploadFiles() {
@@ -21,7 +19,7 @@ export function UploadMixin(): void {
     try {
       await store.dispatch('uploadFilesModule/uploadConcurrent')
     } catch (failure) {
-      showUntilRead({ message: failureMessage(failure), userId })
+      EventBus.emit('late-failure', { message: failureMessage(failure), userId })
       console.error(failure)
     } finally {
       store.dispatch('uploadFilesModule/clearUploadList')

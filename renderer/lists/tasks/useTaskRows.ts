@@ -1,9 +1,13 @@
 import { computed, type Ref, shallowReactive } from 'vue'
 import { t } from '@/base/i18n'
+import { useLifetime } from '@/base/timing/useLifetime'
 import { randomUuid } from '@/base/values/randomUuid'
 import { cancelCompare, commentCompare, compare, reCompare, type TaskCompare } from '@/session/api/tasks'
 import { reportOutcome } from '@/session/errors/reportOutcome'
+import { seeThrough } from '@/session/errors/seeThrough'
 import type { UploadProgress } from '@/session/request/types'
+import { describeFailures } from '@/store/modules/uploadQueue/describeFailures'
+import { explainFailure } from '@/store/modules/uploadQueue/explainFailure'
 import { acceptFiles } from '@/upload/acceptFiles'
 import type { DocumentNumber, PendingUpload, TaskRow } from './TaskRow'
 
@@ -26,6 +30,7 @@ export function useTaskRows(
   const placeholders = shallowReactive(new Set<TaskRow['id']>())
   // Beside the records, which every refresh replaces.
   const uploads = shallowReactive(new Map<TaskRow['id'], PendingUpload>())
+  const lifetime = useLifetime()
 
   const rows = computed<TaskRow[]>(() => [
     ...records.value.map((record) => ({ id: record.id, record, upload: uploads.get(record.id) })),
@@ -54,9 +59,17 @@ export function useTaskRows(
     function onUploadProgress({ loaded, total }: UploadProgress) {
       if (total) uploads.set(row.id, { ...upload, progress: Math.round((loaded / total) * 100) })
     }
-    const sending = compare(toForm(taskId, row, upload_file1, upload_file2), { onUploadProgress })
-    if (await send(sending, t('发起比对任务成功'))) forget(row)
-    else if (uploads.has(row.id)) uploads.set(row.id, { ...upload, hasFailed: true })
+    const formData = toForm(taskId, row, upload_file1, upload_file2)
+    const isDelivered = await seeThrough(compare(formData, { onUploadProgress }), {
+      success: t('发起比对任务成功'),
+      canRetry: () => !lifetime.aborted,
+      describe: async (failure) =>
+        describeFailures([{ entry: { formData, taskId }, reason: await explainFailure(formData, failure) }]),
+    })
+    if (isDelivered) {
+      await reload()
+      forget(row)
+    } else if (uploads.has(row.id)) uploads.set(row.id, { ...upload, hasFailed: true })
   }
 
   function forget({ id }: TaskRow) {

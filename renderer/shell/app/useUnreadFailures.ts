@@ -1,4 +1,6 @@
-import { watch } from 'vue'
+import { isEqual } from 'lodash-es'
+import { onScopeDispose, watch } from 'vue'
+import { EventBus, type LateFailure } from '@/base/EventBus'
 import { notification } from '@/base/notices/notification'
 import { useLifetime } from '@/base/timing/useLifetime'
 import { store } from '@/store/store'
@@ -6,22 +8,16 @@ import { store } from '@/store/store'
 /** In session storage: the failures that a page hands to the next one in its tab. */
 const UNREAD_KEY = 'tavrelle_unread_failures'
 
-interface UnreadFailure {
-  message: string
-  /** Whose failure it is. Nobody else gets to see it. */
-  userId?: number
-}
-
 /**
- * Gives the function that shows a failure to its user until they close it. One that is still open when they sign out or
+ * Shows late failures to their user until they close them. One that is still open when they sign out or
  * the page goes, as when a lost session leads to a sign-in elsewhere, is shown again once they are back.
  */
-export function useUnreadFailures(): (failure: UnreadFailure) => void {
-  const unread = new Set<UnreadFailure>(JSON.parse(sessionStorage.getItem(UNREAD_KEY) ?? '[]'))
+export function useUnreadFailures(): void {
+  const unread = new Set<LateFailure>(JSON.parse(sessionStorage.getItem(UNREAD_KEY) ?? '[]'))
   sessionStorage.removeItem(UNREAD_KEY)
   let until: AbortSignal
 
-  function show(failure: UnreadFailure) {
+  function show(failure: LateFailure) {
     if (failure.userId !== store.state.userInfo.id) return
     const signal = until
     const onClose = () => signal.aborted || unread.delete(failure)
@@ -44,8 +40,11 @@ export function useUnreadFailures(): (failure: UnreadFailure) => void {
   const handOver = () => unread.size > 0 && sessionStorage.setItem(UNREAD_KEY, JSON.stringify([...unread]))
   window.addEventListener('pagehide', handOver, { signal: useLifetime() })
 
-  return (failure) => {
+  function add(failure: LateFailure) {
+    // once is enough, where several changes of one comparison fail together
+    if ([...unread].some((known) => isEqual(known, failure))) return
     unread.add(failure)
     show(failure)
   }
+  onScopeDispose(EventBus.on('late-failure', add))
 }

@@ -4,7 +4,11 @@ import { UPLOAD_TYPE } from '@/session/api/codes'
 import type { UploadQueueEntry } from '@/session/protocol/UploadQueueEntry'
 
 export interface UploadFailure {
-  entry: Pick<UploadQueueEntry, 'type' | 'formData' | 'compareId' | 'projectId'>
+  entry: Pick<UploadQueueEntry, 'formData' | 'compareId' | 'projectId'> & {
+    /** Absent for a workflow task's upload, which has no place in the queue. */
+    type?: UploadQueueEntry['type']
+    taskId?: number
+  }
   reason: string
 }
 
@@ -20,7 +24,8 @@ export function describeFailures(failures: readonly UploadFailure[]): string {
     .join('\n')
 }
 
-function subjectOf({ type, compareId, projectId }: UploadFailure['entry']): string {
+function subjectOf({ type, compareId, projectId, taskId }: UploadFailure['entry']): string {
+  if (taskId !== undefined) return `${t('任务ID')}: ${taskId}`
   if (type === UPLOAD_TYPE.COMPARE) return `${t('比对ID: ')}${compareId}`
   return type === UPLOAD_TYPE.SIMILARITY ? `${t('项目ID: ')}${projectId}` : ''
 }
