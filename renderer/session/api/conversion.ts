@@ -1,4 +1,3 @@
-import { generateDownloadUrl } from '../generateDownloadUrl'
 import { CONVERT_STATUS, CONVERT_TYPE, type ConvertTask } from '../protocol/ConvertTask'
 import { path } from '../request/path'
 import { request } from '../request/request'
@@ -29,12 +28,6 @@ export interface ConvertTaskQuery {
   type_list?: string
 }
 
-/** Where each file is posted, as a form with the fields `type` and `force_ocr` beside it. */
-export function getConvertUploadUrl(): string {
-  return generateDownloadUrl('/diff/convert-pdf')
-}
-
-/** The same upload through the request layer. */
 export function uploadConvertFile(file: File, fields: { type: number; force_ocr: boolean }) {
   const data = new FormData()
   for (const [name, value] of Object.entries(fields)) data.append(name, String(value))
