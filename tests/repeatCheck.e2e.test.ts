@@ -273,6 +273,7 @@ test('a window whose pair has been checked again deletes and ignores nothing of 
     await endedProject(service.api, project.id)
     await change()
     await notice.waitFor()
+    await page.locator('.el-notification__closeBtn').click()
     await notice.waitFor({ state: 'detached' })
   }
   await pair.shows('1 / 6')

@@ -17,8 +17,8 @@ export interface PageEvents {
   'open-service-agreement-dialog': []
   /** A change has failed for which its user no longer waits. They get to read it wherever they are, nobody else does. */
   'late-failure': [failure: LateFailure]
-  /** The comparison on screen has been run again since its result was loaded. */
-  'result-outdated': []
+  /** The comparison that was on screen at that moment (`performance.now()`) had been run again since it was loaded. */
+  'result-outdated': [askedAt: number]
   /** Nobody has clicked for as long as the edition allows. */
   idle: []
 }

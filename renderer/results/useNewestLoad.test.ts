@@ -1,6 +1,7 @@
 import { setImmediate } from 'node:timers/promises'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { EventBus } from '@/base/EventBus'
 import { useNewestLoad } from './useNewestLoad'
 
 test('only the newest load ends the waiting and tells of its failure, and none does once the page was left', async () => {
@@ -35,4 +36,20 @@ test('only the newest load ends the waiting and tells of its failure, and none d
   fail[2]('left')
   await setImmediate()
   expect(told).toEqual(['newest'])
+})
+
+test('what is refused of an earlier result does not load the shown one anew', () => {
+  const load = vi.fn(async () => {})
+  const page = effectScope()
+  page.run(() => {
+    const { init, followReruns } = useNewestLoad({ unload() {}, load })
+    followReruns()
+    const askedAt = performance.now()
+    init()
+    EventBus.emit('result-outdated', askedAt)
+    expect(load).toHaveBeenCalledTimes(1)
+    EventBus.emit('result-outdated', performance.now())
+    expect(load).toHaveBeenCalledTimes(2)
+  })
+  page.stop()
 })

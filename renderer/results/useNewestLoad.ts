@@ -1,4 +1,5 @@
 import { onScopeDispose, shallowReactive } from 'vue'
+import { EventBus } from '@/base/EventBus'
 import { LoadCounter } from '@/base/timing/LoadCounter'
 import { useLifetime } from '@/base/timing/useLifetime'
 import { showFailure } from '@/session/errors/showFailure'
@@ -22,10 +23,12 @@ interface LoadSteps {
 export function useNewestLoad({ unload, load, report = showFailure }: LoadSteps) {
   const loads = new LoadCounter(useLifetime())
   const progress = shallowReactive<LoadProgress>({ loading: true })
+  let loadedAt = 0
 
   async function init() {
     const isLate = loads.begin('page')
     unload()
+    loadedAt = performance.now()
     Object.assign(progress, { loading: true, failure: undefined })
     try {
       await load(isLate)
@@ -37,5 +40,10 @@ export function useNewestLoad({ unload, load, report = showFailure }: LoadSteps)
 
   onScopeDispose(unload)
 
-  return { progress, init }
+  /** For a page whose comparison may be run again while it is shown. */
+  function followReruns() {
+    onScopeDispose(EventBus.on('result-outdated', (askedAt) => askedAt > loadedAt && init()))
+  }
+
+  return { progress, init, followReruns }
 }

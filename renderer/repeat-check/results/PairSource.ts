@@ -1,20 +1,17 @@
 import type { CompareData } from '@/comparison/PdfCompareProps'
-import type { CompareId, DiffId } from '@/session/protocol/DiffRecord'
+import type { IgnoringSource } from '@/results/useIgnoring'
+import type { CompareId } from '@/session/protocol/DiffRecord'
 import type { DiffItem } from '@/store/formatDiff'
 
 /** Where a result page has its pair from, and how it reads a repeat point. */
-export interface PairSource {
-  /** The state of the store module that holds the pair. */
-  result: Required<Pick<CompareData, 'compareDetail' | 'filesInfo'>> & {
-    diffResult: readonly DiffItem[]
-    ignoreDiffIds: readonly DiffId[]
-  }
+export interface PairSource extends IgnoringSource {
+  result: IgnoringSource['result'] &
+    Required<Pick<CompareData, 'compareDetail' | 'filesInfo'>> & { diffResult: readonly DiffItem[] }
   /** Forgets the pair, and with it every answer that is still under way. */
   reset(): void
   loadInfo(routeId: string): Promise<unknown>
   /** Everything that needs the pair's record, started together. The page goes on with what arrives of it. */
   loadContent(compareId: CompareId): Promise<unknown>[]
-  saveIgnored(ids: DiffId[]): Promise<unknown>
   /** The points as the view steps through them, where that is not `diffResult`. */
   listPoints?(): readonly DiffItem[]
   /** Selects what the address names, where that is no single point. True when it did. */

@@ -43,7 +43,7 @@ export function useHybridPairSource() {
       // The module hears only the id that it was first given, which the record may write in another way.
       store.dispatch('hybridRepeatCheckModule/getDiffResult', { compareId: result.activeCompareId ?? compareId }),
     ],
-    saveIgnored: (ids) => store.dispatch('hybridRepeatCheckModule/updateIgnoreDiffIds', ids),
+    saveIgnored: (change) => store.dispatch('hybridRepeatCheckModule/updateIgnoreDiffIds', change),
     textOf: (point) => rightTextsOf(point).join(''),
     rightTextsOf,
     leftKeyOf: (point) => JSON.stringify(point.left),

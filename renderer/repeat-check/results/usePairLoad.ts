@@ -1,6 +1,5 @@
-import { onScopeDispose, watch } from 'vue'
+import { watch } from 'vue'
 import { useRoute } from 'vue-router'
-import { EventBus } from '@/base/EventBus'
 import { t } from '@/base/i18n'
 import { useNewestLoad } from '@/results/useNewestLoad'
 import { failureMessage } from '@/session/errors/failureMessage'
@@ -23,8 +22,8 @@ export function usePairLoad(source: PairSource) {
     if (diffResult.length === 0 && compareDetail.similarity) throw new Error(t('服务器没有返回重复内容'))
   }
 
-  const { progress, init } = useNewestLoad({ load, unload: source.reset, report: failureMessage })
-  onScopeDispose(EventBus.on('result-outdated', init))
+  const { progress, init, followReruns } = useNewestLoad({ load, unload: source.reset, report: failureMessage })
+  followReruns()
 
   // The query alone changes with every step from point to point.
   watch([() => route.params.id, () => route.query.reverse], () => route.name === ownRoute && init(), {

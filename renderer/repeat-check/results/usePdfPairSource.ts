@@ -58,7 +58,7 @@ export function usePdfPairSource() {
           : []),
       ]
     },
-    saveIgnored: (ids) => store.dispatch('pdfDiffResultModule/updateIgnoreDiffIds', ids),
+    saveIgnored: (change) => store.dispatch('pdfDiffResultModule/updateIgnoreDiffIds', change),
     listPoints: () =>
       isMerging.value && review.mergedDiffResult.length > 0 ? review.mergedDiffResult : result.diffResult,
     textOf: (point) => readText(point.left_box) || readText(point.right_box),

@@ -1,30 +1,20 @@
-import { computed, nextTick } from 'vue'
-import { useLifetime } from '@/base/timing/useLifetime'
-import { createSaveQueue } from '@/session/createSaveQueue'
+import { computed } from 'vue'
 import { featurePerimeter } from '@/session/perimeters'
 import type { DiffId } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
-import type { ResultParts } from './ResultParts'
+import { useIgnoring } from '../useIgnoring'
 import type { CurrentDiff } from './useCurrentDiff'
 
-export function useIgnoredDiffs({ pdfCompare }: ResultParts, { currentDiffId }: CurrentDiff) {
+export function useIgnoredDiffs({ currentDiffId }: CurrentDiff) {
   const result = store.state.pdfDiffResultModule
   const isIgnored = (id?: DiffId) => id !== undefined && result.ignoreDiffIds.includes(id)
-
-  const lifetime = useLifetime()
-  const save = createSaveQueue()
-
-  async function toggle(id: DiffId) {
-    // The store may hold another comparison by now, in which this id means another difference.
-    if (lifetime.aborted) return
-    const others = result.ignoreDiffIds.filter((ignored) => ignored !== id)
-    await store.dispatch('pdfDiffResultModule/updateIgnoreDiffIds', isIgnored(id) ? others : [...others, id])
-    await nextTick()
-    pdfCompare.value?.refreshDefaultSvgPolyLine()
-  }
+  const toggleIgnored = useIgnoring({
+    result,
+    saveIgnored: (change) => store.dispatch('pdfDiffResultModule/updateIgnoreDiffIds', change),
+  })
 
   return {
-    handleIgnoreDiffId: (id: DiffId) => save(() => toggle(id)),
+    handleIgnoreDiffId: (id: DiffId) => toggleIgnored(id),
     ignoreDiffActive: computed(() => featurePerimeter.enableDiffIgnore() && isIgnored(currentDiffId.value)),
   }
 }

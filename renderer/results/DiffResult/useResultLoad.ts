@@ -1,6 +1,5 @@
 import { onScopeDispose, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { EventBus } from '@/base/EventBus'
 import { store } from '@/store/store'
 import { useNewestLoad } from '../useNewestLoad'
 import { compareIdOf } from './compareIdOf'
@@ -60,8 +59,8 @@ export function useResultLoad() {
     if (currentLoad.value?.source.kind !== 'demo') store.commit('shareModule/RESET_SHARE_STATE')
   })
 
-  const { progress, init } = useNewestLoad({ load, unload, report: reportFailure })
-  onScopeDispose(EventBus.on('result-outdated', init))
+  const { progress, init, followReruns } = useNewestLoad({ load, unload, report: reportFailure })
+  followReruns()
   watch([() => route.name, addressedId, isReverse, () => route.query.cmpId], init, { immediate: true })
 
   return { currentLoad, progress, init, changeCurrentFile, fileInfoOptions: oneToMany.fileInfoOptions }

@@ -4,6 +4,7 @@ import type { DiffId, DiffRecord, Rect } from '../protocol/DiffRecord'
 import type { SyllabusItem } from '../protocol/SyllabusItem'
 import { path } from '../request/path'
 import { request } from '../request/request'
+import { BROWSER_TIMEOUT_MS } from '../request/timeouts'
 import type { ApiEnvelope, Id, Query } from '../request/types'
 import { aboutShownResult } from './aboutShownResult'
 import { type DiffAnswer, readDiffAnswer } from './readDiffAnswer'
@@ -85,11 +86,13 @@ export function getElementCompareResult(compareId: Id, data: { lindex: number; r
   return request<ApiEnvelope<{ result: DiffRecord[] }>>({ url, method: 'POST', data })
 }
 
-/** The ids of the ignored differences. */
+/** The ids of the ignored differences. Every later change of them waits for this answer and the next. */
 export function getDisregard(compareId: Id) {
-  return request<ApiEnvelope<DiffId[]>>({ url: path`/compare/${compareId}/disregard` })
+  const url = path`/compare/${compareId}/disregard`
+  return request<ApiEnvelope<DiffId[]>>({ url, timeout: BROWSER_TIMEOUT_MS })
 }
 
-export function updateDisregard(compareId: Id, data: { diff_ids: readonly DiffId[] }) {
-  return aboutShownResult(request({ url: path`/compare/${compareId}/disregard`, method: 'PUT', data }))
+export function updateDisregard(compareId: Id, data: { diff_ids: readonly DiffId[] }, askedAt?: number) {
+  const url = path`/compare/${compareId}/disregard`
+  return aboutShownResult(request({ url, method: 'PUT', data, timeout: BROWSER_TIMEOUT_MS }), askedAt)
 }

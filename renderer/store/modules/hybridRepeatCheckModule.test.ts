@@ -9,6 +9,7 @@ const onPage = (page: number) => ({ [page]: [[1, 2, 3, 4]] })
 async function open(answers: Record<string, unknown> = {}) {
   const server = scriptRequests({ 'GET /compares/12': { data: { file1_id: 21, file2_id: 22 } }, ...answers })
   const store = createAppStore()
+  store.commit('SET_ISLOGIN', true)
   await store.dispatch('hybridRepeatCheckModule/getCompareInfo', { compareId: '12' })
   return { ...server, store, state: store.state.hybridRepeatCheckModule }
 }
@@ -71,7 +72,7 @@ test('the same digits as a number are another comparison', async () => {
 test('no answer for the comparison that was left reaches the next one', async () => {
   const { store, state, last } = await open({ 'GET /compares/14': { data: { file1_id: 41, file2_id: 42 } } })
   store.dispatch('hybridRepeatCheckModule/getDiffResult', { compareId: '12' })
-  store.dispatch('hybridRepeatCheckModule/updateIgnoreDiffIds', [7])
+  store.dispatch('hybridRepeatCheckModule/updateIgnoreDiffIds', { ids: [7], ignores: true })
   const skipped = store.dispatch('hybridRepeatCheckModule/getCompareInfo', { compareId: '13' })
   store.commit('hybridRepeatCheckModule/RESET_DIFF_RESULT')
   await store.dispatch('hybridRepeatCheckModule/getCompareInfo', { compareId: '14' })

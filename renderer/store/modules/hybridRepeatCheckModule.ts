@@ -1,4 +1,4 @@
-import { fetchCompareInfo, fetchDiffData, getDisregard } from '@/session/api/compareResults'
+import { fetchCompareInfo, fetchDiffData } from '@/session/api/compareResults'
 import { type CompareId, type DiffId, isDiffRecord } from '@/session/protocol/DiffRecord'
 import { fieldGetters, fieldSetter } from '../fieldAccess'
 import { type DiffItem, deepFreeze, getDiffTypes } from '../formatDiff'
@@ -6,7 +6,7 @@ import type { ModuleContext } from '../ModuleContext'
 import { formatHybridRepeatCheckData, type HybridPoint } from './formatHybridRepeatCheckData'
 import { type HtmlCompareInfoState, htmlCompareInfoMutations, updateCompareInfo } from './htmlCompareInfo'
 import { readDiffData } from './readDiffData'
-import { saveIgnoredDiffs } from './saveIgnoredDiffs'
+import { fetchIgnoredDiffs, type IgnoringChange, saveIgnoredDiffs } from './saveIgnoredDiffs'
 import {
   commitTypeList,
   countByType,
@@ -65,8 +65,8 @@ function updateDiffState({ state, commit }: Context, points: HybridPoint[]): voi
 }
 
 async function fetchDisregardData(context: Context, { compareId }: { compareId: CompareId }): Promise<void> {
-  const { data } = await getDisregard(compareId)
-  if (isActive(context, compareId)) context.commit('SET_IGNORE_DIFF_IDS', data ?? [])
+  const ids = await fetchIgnoredDiffs(compareId)
+  if (isActive(context, compareId)) context.commit('SET_IGNORE_DIFF_IDS', ids)
 }
 
 const actions = {
@@ -87,11 +87,8 @@ const actions = {
     if (isActive(context, compareId)) updateDiffState(context, readDiffData(answer).data.filter(isDiffRecord))
   },
 
-  async updateIgnoreDiffIds(context: Context, ids: DiffId[]) {
-    const { activeCompareId } = context.state
-    const saved = await saveIgnoredDiffs(context.state, ids)
-    if (isActive(context, activeCompareId)) context.commit('SET_IGNORE_DIFF_IDS', saved)
-  },
+  updateIgnoreDiffIds: (context: Context, change: IgnoringChange) =>
+    saveIgnoredDiffs(context, change, (saved) => context.commit('SET_IGNORE_DIFF_IDS', saved)),
 }
 
 /** The result of a repeat check of a workbook against a PDF document. */

@@ -22,6 +22,7 @@ const DIFFERENCES = {
 async function open(answers: Record<string, unknown> = {}, params?: { reverse: boolean }) {
   const server = scriptRequests({ 'GET /compares/12': { data: INFO }, ...answers })
   const store = createAppStore()
+  store.commit('SET_ISLOGIN', true)
   await store.dispatch('pdfDiffResultModule/getCompareInfo', { compareId: 12, params })
   return { ...server, store, state: store.state.pdfDiffResultModule }
 }
@@ -216,35 +217,14 @@ describe('late answers', () => {
     expect(state).toMatchObject({ diffResult: [], ignoreDiffIds: [4] })
   })
 
-  test('ignored ids show the newest list that the server accepted, and a refusal is always reported', async () => {
-    const { store, state, sent } = await open({ 'GET /compare/12/disregard': { data: [] } })
-    const saves = Promise.allSettled(
-      [[1], [1, 2], [1, 2, 3], [4], [5]].map((ids) => store.dispatch('pdfDiffResultModule/updateIgnoreDiffIds', ids)),
-    )
-    const lists = () => sent.filter(({ call }) => call === 'PUT /compare/12/disregard')
-    await expect.poll(() => lists().length).toBe(5)
-    const [first, second, refused, lateAccepted, lateRefused] = lists()
-    expect(second.data).toEqual({ diff_ids: [1, 2] })
-    await refused.fail({})
-    await second.answer()
-    await first.answer()
-    expect(state.ignoreDiffIds).toEqual([1, 2])
-
-    store.commit('pdfDiffResultModule/RESET_DIFF_RESULT')
-    await lateAccepted.answer()
-    await lateRefused.fail({})
-    expect(state.ignoreDiffIds).toEqual([])
-    expect((await saves).map(({ status }) => status === 'rejected')).toEqual([false, false, true, false, true])
-  })
-
   test('what another window has ignored meanwhile stays ignored', async () => {
-    const { store, state, last } = await open()
+    const { store, state, last, sentTo } = await open({ 'GET /compare/12/disregard': { data: [1, 4, 7] } })
     store.commit('pdfDiffResultModule/SET_IGNORE_DIFF_IDS', [1, 4])
-    const save = store.dispatch('pdfDiffResultModule/updateIgnoreDiffIds', [1, 5])
-    await last('GET /compare/12/disregard').answer({ data: [1, 4, 7] })
-    expect(last('PUT /compare/12/disregard').data).toEqual({ diff_ids: [1, 7, 5] })
+    const save = store.dispatch('pdfDiffResultModule/updateIgnoreDiffIds', { ids: [4], ignores: false })
+    await expect.poll(() => sentTo('PUT /compare/12/disregard')).toHaveLength(1)
+    expect(last('PUT /compare/12/disregard').data).toEqual({ diff_ids: [1, 7] })
     await last('PUT /compare/12/disregard').answer()
     await save
-    expect(state.ignoreDiffIds).toEqual([1, 7, 5])
+    expect(state.ignoreDiffIds).toEqual([1, 7])
   })
 })

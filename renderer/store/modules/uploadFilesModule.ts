@@ -1,9 +1,8 @@
-import { t } from '@/base/i18n'
 import { UPLOAD_TYPE } from '@/session/api/codes'
 import type { ArchiveUpload, UploadItem, UploadQueueEntry } from '@/session/protocol/UploadQueueEntry'
-import { getUserInfo } from '@/session/signIn/api'
 import { fieldGetters, fieldSetter } from '../fieldAccess'
 import type { ModuleContext } from '../ModuleContext'
+import { checkUser } from './checkUser'
 import { createUploadEntry } from './uploadQueue/createUploadEntry'
 import { isUploadPending } from './uploadQueue/isUploadPending'
 import { readFormNumber } from './uploadQueue/readFormNumber'
@@ -40,12 +39,6 @@ type Context = ModuleContext<UploadFilesState, typeof mutations>
 function getOwnerId({ type, formData, compareId }: UploadQueueEntry): number | undefined {
   if (type === UPLOAD_TYPE.OTM_UPLOAD) return undefined
   return type === UPLOAD_TYPE.SIMILARITY ? readFormNumber(formData, 'project_id') : compareId
-}
-
-/** Another tab may have signed somebody else in. The cookie is theirs then, and so would be what it sends. */
-async function checkUser(id: number | undefined) {
-  const user = (await getUserInfo().catch(() => undefined))?.data
-  if (user && user.id !== id) throw new Error(t('会话已过期，请重新登录'))
 }
 
 const actions = {

@@ -1,13 +1,13 @@
-import { fetchDiffData, getDisregard } from '@/session/api/compareResults'
+import { fetchDiffData } from '@/session/api/compareResults'
 import { readDiffAnswer } from '@/session/api/readDiffAnswer'
 import { getSharedData } from '@/session/api/shares'
-import { type CompareId, type DiffData, type DiffId, isDiffRecord, isOcrElement } from '@/session/protocol/DiffRecord'
+import { type CompareId, type DiffData, isDiffRecord, isOcrElement } from '@/session/protocol/DiffRecord'
 import type { ApiEnvelope } from '@/session/request/types'
 import { ALL_TYPES, EXTRA_DIFF_TYPE_LIST, foldSubType, HEADER_FOOTER_TYPES } from '@/store/differenceTypes'
 import { deepFreeze, formatMixedDiffData, getDiffTypes, reverseDiffCounts, reverseDiffData } from '@/store/formatDiff'
 import { fetchDemoData } from '../demoData'
 import { type DiffList, readDiffData } from '../readDiffData'
-import { saveIgnoredDiffs } from '../saveIgnoredDiffs'
+import { fetchIgnoredDiffs, type IgnoringChange, saveIgnoredDiffs } from '../saveIgnoredDiffs'
 import { sharePasswordParams } from '../shareModule'
 import { commitTypeList, countByType, listTypes, withoutEqual } from '../typeList'
 import { mergeTwoResults } from './mergeTwoResults'
@@ -61,7 +61,7 @@ async function loadDifferences(
 }
 
 async function fetchDisregardData({ commit }: Context, compareId: CompareId): Promise<void> {
-  await loads.load('ignored', getDisregard(compareId), ({ data }) => commit('SET_IGNORE_DIFF_IDS', data ?? []))
+  await loads.load('ignored', fetchIgnoredDiffs(compareId), (ids) => commit('SET_IGNORE_DIFF_IDS', ids))
 }
 
 /** The differences of the open comparison, and which of them are ignored. */
@@ -100,7 +100,6 @@ export const differenceActions = {
     })
   },
 
-  async updateIgnoreDiffIds({ state, commit }: Context, ids: DiffId[]) {
-    await loads.save('ignored', saveIgnoredDiffs(state, ids), (saved) => commit('SET_IGNORE_DIFF_IDS', saved))
-  },
+  updateIgnoreDiffIds: (context: Context, change: IgnoringChange) =>
+    saveIgnoredDiffs(context, change, (saved) => context.commit('SET_IGNORE_DIFF_IDS', saved)),
 }
