@@ -51,14 +51,16 @@ function findFullBands(bands: readonly Group[], columns: readonly Group[]): Set<
 /**
  * The bands with text in the first column alone that is no cell's second line: it would have had room behind the line
  * above. The column is as wide as its longest line, and reaches up to the next one where all cells of that begin at one
- * place.
+ * place; what stands beside the line above may leave less room.
  */
 function findUnbroken(bands: readonly Group[], [first, next]: readonly Group[], em: number): Group[] {
   const isFlush = next?.items.every(({ box }) => box[0] - next.box[0] < SAME_EDGE * em)
   const end = isFlush ? Math.max(first.box[2], next.box[0] - CELL_PADDING * em) : first.box[2]
   return bands.filter(({ items, box }, index) => {
     const above = bands[index - 1]?.items.findLast((item) => item.box[0] <= first.box[2])
-    return above && box[2] <= first.box[2] && above.box[2] + firstWordWidth(items[0]) + WORD_SPACE * em < end
+    if (!above || box[2] > first.box[2]) return false
+    const beside = bands[index - 1].items.flatMap((item) => (item.box[0] > above.box[2] ? item.box[0] : []))
+    return above.box[2] + firstWordWidth(items[0]) + WORD_SPACE * em < Math.min(end, ...beside)
   })
 }
 

@@ -1,5 +1,6 @@
 import { boxAround, holdsCenter } from './boxes'
 import { fillGrid, findGrids, type Grid } from './findGrids'
+import { findListColumns } from './findListColumns'
 import { findNarrowGutters } from './findNarrowGutters'
 import { findSpacedCells } from './findSpacedCells'
 import { findRowLines, findSpacedRows } from './findSpacedRows'
@@ -156,6 +157,9 @@ const asTable = (sheet: Sheet): Reading => ({
   read({ bands, spacing }) {
     const { rows, count } = findSpacedRows(bands, sheet.level, spacing)
     if (count === 0) return undefined
-    return { count, parts: [toTable(findSpacedCells(rows, spacing), false, (items) => cut(items, sheet))] }
+    const cells = findSpacedCells(rows, spacing)
+    const columns = findListColumns(cells, spacing.em)
+    if (columns.length > 0) return { count, parts: columns.flatMap((items) => cut(items, sheet)) }
+    return { count, parts: [toTable(cells, false, (items) => cut(items, sheet))] }
   },
 })

@@ -21,6 +21,28 @@ const spansPages = (rows: Passage[]) => new Set(tokensOf(rows).map(({ chars }) =
 const join = (a: Counterparts, b: Counterparts) => ({ left: [...a.left, ...b.left], right: [...a.right, ...b.right] })
 const countEdits = ({ left, right }: Counterparts) => findEdits(tokensOf(left), tokensOf(right)).length
 
+/** One column of some rows: each of them with that cell alone. */
+function inColumn({ left, right }: Counterparts, column: number): Counterparts {
+  const only = (row: Passage) => {
+    const cells = row.cells?.slice(column, column + 1) ?? []
+    return { ...row, cells, tokens: tokensOf(cells) }
+  }
+  return { left: left.map(only), right: right.map(only) }
+}
+
+/**
+ * Whether one row says in each cell what two say together. Without a line between the rows it is only guessed whether a
+ * short text below another goes on in its cell.
+ */
+function areOneRow(a: Counterparts, b: Counterparts): boolean {
+  const both = join(a, b)
+  const rows = [...both.left, ...both.right]
+  const [{ cells = [] }] = rows
+  if (!isOneSided(a) && !isOneSided(b)) return false
+  if (!rows.some(({ table }) => table?.isSpaced) || rows.some((row) => row.cells?.length !== cells.length)) return false
+  return cells.every((_, column) => countEdits(inColumn(both, column)) === 0)
+}
+
 /**
  * Whether running text went from row to row in each column, so that what stands side by side still does. That is a
  * change in Word and Excel, but where a PDF's rows begin may only be guessed.
@@ -33,9 +55,8 @@ function moveTogether(a: Counterparts, b: Counterparts): boolean {
   if (!rows.every((row) => row.cells?.length === cells.length && row.cells.every(isProse))) return false
   if (!rows.some(({ tokens }) => tokens[0].chars.length > 0)) return false
   return cells.every((_, column) => {
-    const columnOf = (side: Passage[]) => side.map((row) => ({ ...row, cells: row.cells?.slice(column, column + 1) }))
-    const inColumn = ({ left, right }: Counterparts) => shared({ left: columnOf(left), right: columnOf(right) })
-    return inColumn(both) - inColumn(a) - inColumn(b) >= LEAST_MOVED
+    const [own, first, second] = [both, a, b].map((pair) => shared(inColumn(pair, column)))
+    return own - first - second >= LEAST_MOVED
   })
 }
 
@@ -44,7 +65,7 @@ function belongTogether(a: Counterparts, b: Counterparts): boolean {
   const both = join(a, b)
   if (isOneSided(both)) return false
   const areRows = both.left.every(isRow) && both.right.every(isRow)
-  if (areRows && !spansPages(both.left) && !spansPages(both.right)) return moveTogether(a, b)
+  if (areRows && !spansPages(both.left) && !spansPages(both.right)) return areOneRow(a, b) || moveTogether(a, b)
   const moved = shared(both) - shared(a) - shared(b)
   if (moved >= LEAST_MOVED || moved < 1) return moved > 0
   if (isOneSided(a) || isOneSided(b)) {

@@ -12,7 +12,7 @@ beforeAll(async () => {
 }, 120_000)
 
 const CLAUSE = '<p>The seller delivers the goods that are listed below to the site that the buyer names.</p>'
-const STYLE = `section { column-gap: 2em } section p { display: flex; justify-content: space-between; margin: 0 }
+const STYLE = `section { column-gap: 2em } section p { display: flex; justify-content: space-between; gap: 1em; margin: 0 }
   table { width: 100% }`
 
 const print = async (body: string) =>
@@ -29,6 +29,10 @@ const inRows = (rows: string[][]) =>
 const ARTICLES = ['Bolt', 'Valve', 'Door', 'Pump', 'Lamp', 'Tile', 'Pipe']
 const prices = Array.from({ length: 60 }, (_, index) => [`${ARTICLES[index % 7]} ${index}`, `${(index * 37) % 91}.50`])
 const repriced = prices.with(20, ['Pipe 20', '99.50'])
+const described = prices.map(([article, price], index) => [
+  index % 7 ? article : `${article}, galvanised, with a seal, two nuts and a certificate of its maker`,
+  price,
+])
 const names = ['Ames', 'Bird', 'Cole', 'Dunn', 'Ford', 'Hale', 'Ives', 'Kemp', 'Lowe'].map((name) => [`☑ Mr ${name}`])
 const ticked = names.with(4, ['☐ Mr Ford'])
 
@@ -43,6 +47,18 @@ test.each([
     name: 'prices in three columns against two',
     left: inColumns(3, prices),
     right: inColumns(2, repriced),
+    found: ['cells_change: 12.50>99.50'],
+  },
+  {
+    name: 'prices in two columns against one, some of them for articles that take two lines',
+    left: inColumns(2, described),
+    right: inColumns(1, described.with(20, ['Pipe 20', '99.50'])),
+    found: ['cells_change: 12.50>99.50'],
+  },
+  {
+    name: 'prices with headings between them in two columns against one',
+    left: inColumns(2, [['Ground floor'], ...prices.slice(0, 16), ['Basement'], ...prices.slice(16)]),
+    right: inColumns(1, [['Ground floor'], ...prices.slice(0, 16), ['Basement'], ...repriced.slice(16)]),
     found: ['cells_change: 12.50>99.50'],
   },
   {

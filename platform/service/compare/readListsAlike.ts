@@ -1,5 +1,5 @@
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
-import { groupBy, intersection, maxBy, range, sumBy } from 'lodash-es'
+import { groupBy, intersection, maxBy, range, sortBy, sumBy } from 'lodash-es'
 import { classifyPassage } from '../documents/classifyPassage'
 import { addRow, type Passage, type Table, tokensOf } from '../documents/Passage'
 import type { ReadDocument } from '../documents/ReadDocument'
@@ -34,11 +34,12 @@ function findReadDown({ columns, isPriced }: Division, findStep: FindStep) {
   const found = (steps: Step[]) => steps.filter((step) => findStep(step).length > 0)
   const rowsOf = (steps: Step[]) => new Set(steps.map(([, { row }]) => row))
   const [down, across] = [rowsOf(found(stepsDown(columns))), rowsOf(found(stepsAcross(columns)))]
-  const byRow = groupBy(columns.flat(), 'row')
-  const shapesIn = (row: number) => byRow[row].map(({ cells }) => `${cells.map(({ tokens }) => tokens.length > 0)}`)
-  const isMadeAsAbove = (row: number) => intersection(shapesIn(row), shapesIn(row - 1)).length > 0
-  const rows = range(Object.keys(byRow).length)
-  return splitBefore(rows, (row) => across.has(row) && !(down.has(row) && isMadeAsAbove(row)))
+  const shapeOf = ({ cells }: Entry) => `${cells.map(({ tokens }) => tokens.length > 0)}`
+  const entries = sortBy(columns.flat(), 'row')
+  const [usual] = maxBy(Object.values(groupBy(entries, shapeOf)), 'length') ?? []
+  const listEnd = entries.findLast((entry) => shapeOf(entry) === shapeOf(usual))?.row ?? 0
+  const rows = range(entries[entries.length - 1].row + 1)
+  return splitBefore(rows, (row) => across.has(row) && (!down.has(row) || row === listEnd + 1))
     .map((own) => {
       const [start, end] = [own[0], own[own.length - 1]]
       const part = columns.map((column) => column.filter(({ row }) => row >= start && row <= end))
