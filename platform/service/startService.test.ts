@@ -1,4 +1,6 @@
+import { readdirSync } from 'node:fs'
 import { get } from 'node:http'
+import { join } from 'node:path'
 import { DEFAULT_SETTINGS } from '@scripts/buildSettings'
 import { makeBomb } from '@tests/fixtures/makeBomb'
 import { makePdf } from '@tests/fixtures/makePdf'
@@ -126,6 +128,16 @@ describe('a comparison', () => {
     await expect(api.call('GET /compares/1/data')).rejects.toMatchObject({ type: 401 })
     await expect(api.upload({ left, right: new Uint8Array() })).rejects.toMatchObject({ type: 300 })
     await expect(api.call('GET /no-such-call')).rejects.toThrow('没有这个接口：GET /no-such-call')
+  })
+
+  test.each([
+    { length: 300, reason: '超过 255 个字符的文件名' },
+    { length: 60_000, reason: '文件名过长' },
+  ])('whose document has a name of $length characters is refused for that', async ({ length, reason }) => {
+    const { api, dataDir } = await startTestService()
+    const upload = api.upload({ ...pair, names: ['a.pdf', `${'长'.repeat(length)}.pdf`] })
+    await expect(upload).rejects.toMatchObject({ httpStatus: 400, message: expect.stringContaining(reason) })
+    expect(readdirSync(join(dataDir, 'incoming'))).toEqual([])
   })
 
   test('in a folder is summed up by it, runs again with other options, and goes with it', async () => {

@@ -1,7 +1,7 @@
 import { isUtf8 } from 'node:buffer'
 import yauzl, { type Entry } from 'yauzl'
+import { lengthFault } from '../base/FileName'
 import { Refusal } from '../documents/Refusal'
-import { MAX_PATH_LENGTH } from './matchFileNames'
 
 const UTF8_FLAG = 0x800
 const FILE_KIND_BITS = 0o170000
@@ -19,7 +19,8 @@ function decodeName({ generalPurposeBitFlag, fileNameRaw, extraFields }: Entry):
 export function pathOf(entry: Entry): string[] | undefined {
   // only after decoding: in GBK the second byte of a character may be that of "\"
   const path = decodeName(entry).replaceAll('\\', '/')
-  if (path.length > MAX_PATH_LENGTH) throw new Refusal(`含有超过 ${MAX_PATH_LENGTH} 个字符的路径`)
+  const fault = lengthFault(path)
+  if (fault) throw new Refusal(`含有${fault}`)
   const segments = path.split('/').filter((segment) => segment !== '' && segment !== '.')
   if (/^(\/|[a-z]:\/)/i.test(path) || segments.includes('..')) throw new Refusal(`含有不安全的路径“${path}”`)
   const isLink = ((entry.externalFileAttributes >>> 16) & FILE_KIND_BITS) === SYMBOLIC_LINK

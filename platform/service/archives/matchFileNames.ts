@@ -1,8 +1,5 @@
 import { gramsOf, similarity } from '../compare/similarity'
 
-/** More than any system allows. Each name is measured against every other one, which takes long where they are. */
-export const MAX_PATH_LENGTH = 4096
-
 const LEAST_SIMILARITY = 0.5
 
 /** What a name is compared by: the document's own name, then the whole path. */

@@ -1,8 +1,9 @@
 import { copyFile } from 'node:fs/promises'
 import { Router } from 'express'
 import { z } from 'zod'
-import { MAX_PATH_LENGTH, matchFileNames } from '../archives/matchFileNames'
+import { matchFileNames } from '../archives/matchFileNames'
 import { ApiError, emptyUpload, wrongState } from '../base/ApiError'
+import { FileName } from '../base/FileName'
 import { NO_OCR } from '../documents/Refusal'
 import type { Access } from '../http/Access'
 import { answer } from '../http/answer'
@@ -17,7 +18,7 @@ const Config = z.looseObject({})
 const UploadForm = z.object({
   cmp_id: z.string().optional(),
   parent: z.string().optional(),
-  name: z.string().optional(),
+  name: FileName.optional(),
   /** A file of an earlier comparison: "12-121" is its comparison and its id. */
   file1_id: z.string().optional(),
   file2_id: z.string().optional(),
@@ -29,7 +30,7 @@ type UploadForm = z.infer<typeof UploadForm>
 export function creationCalls({ comparisons, queue, config }: ServiceContext): Router {
   const limits = { files: 2, sizeMB: config.max_file_size_mb }
   // every name is measured against every other one; the client lets in one file more than it says
-  const Names = z.array(z.string().max(MAX_PATH_LENGTH)).max(config.folder_file_limit + 1)
+  const Names = z.array(FileName).max(config.folder_file_limit + 1)
 
   async function takeDocument(received: ReceivedForm, access: Access, form: UploadForm, file: FileNumber) {
     const upload = fileIn(received, `file${file}`)
@@ -71,7 +72,7 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
 
   return Router()
     .post('/compares/new', ({ body }, response) => {
-      const fields = z.object({ name: z.string().optional() }).parse(body)
+      const fields = z.object({ name: FileName.optional() }).parse(body)
       const { access } = response.locals
       access.requireCreation('FILE')
       return answer(response, { id: comparisons.create({ ...fields, uid: access.account.id }).id })
@@ -81,7 +82,7 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
       answer(response, { matches: matchFileNames(Names.parse(body.file1), Names.parse(body.file2)) }),
     )
     .post('/compare/create-folder', ({ body }, response) => {
-      const form = z.object({ folder1: z.string(), folder2: z.string(), name: z.string().optional() }).parse(body)
+      const form = z.object({ folder1: FileName, folder2: FileName, name: FileName.optional() }).parse(body)
       const { access } = response.locals
       access.requireCreation('FOLDER')
       const { id } = comparisons.create({
@@ -94,7 +95,7 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
       return answer(response, { id })
     })
     .post('/tasks/projects/compare/:id/folder', ({ params, body }, response) => {
-      const form = z.object({ folder1_name: z.string(), folder2_name: z.string() }).parse(body)
+      const form = z.object({ folder1_name: FileName, folder2_name: FileName }).parse(body)
       const comparison = response.locals.access.comparison(params.id, 'change')
       // made beforehand, it learns only now that its documents come as folders
       const isWaitingPair = comparison.type === Kind.PAIR && comparison.status === Status.AWAIT_UPLOAD

@@ -9,6 +9,9 @@ export const noSuchCall: RequestHandler = ({ method, path }) => {
   throw new ApiError(404, `本地服务没有这个接口：${method} ${path}`)
 }
 
+/** How the parser of forms tells what is wrong with one: in plain errors, which would pass for faults of ours. */
+const FORM_FAULT = /^(Malformed|Unexpected end of|Multipart:|Missing Content-Type|Unsupported content type)/
+
 function toApiError(error: unknown): ApiError | undefined {
   if (error instanceof ApiError) return error
   if (error instanceof MulterError && error.code === 'LIMIT_FILE_SIZE') {
@@ -16,6 +19,9 @@ function toApiError(error: unknown): ApiError | undefined {
   }
   if (error instanceof ZodError || error instanceof MulterError) {
     return new ApiError(400, error.message, ErrorType.BAD_PARAMETER)
+  }
+  if (error instanceof Error && FORM_FAULT.test(error.message)) {
+    return new ApiError(400, '上传的内容无法读取：文件名过长，或传输中断')
   }
   if (isDiskFull(error)) return new ApiError(507, DISK_FULL)
   // a stored file that is gone: the system's message tells where it lay

@@ -3,6 +3,8 @@ import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { RequestHandler } from 'express'
 import multer from 'multer'
+import { ApiError } from '../base/ApiError'
+import { lengthFault } from '../base/FileName'
 import { flush } from '../storage/writeDurably'
 import type { Access } from './Access'
 import { answer } from './answer'
@@ -27,6 +29,11 @@ export function receiveFiles(
     defParamCharset: 'utf8',
     // the pairs of a folder are named with their path
     preservePath: true,
+    fileFilter(_request, { originalname }, accept) {
+      const fault = lengthFault(originalname)
+      if (fault) accept(new ApiError(400, `上传的文件含有${fault}`))
+      else accept(null, true)
+    },
   }).any()
 
   const handOver: RequestHandler = async (request, response) => {
