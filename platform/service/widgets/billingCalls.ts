@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises'
 import { type Request, type RequestHandler, type Response, Router } from 'express'
 import { z } from 'zod'
 import { BILL_STATUS, type InvoiceBill, type InvoiceRequest } from '@/widgets/invoices/records'
@@ -19,7 +20,7 @@ const Filter = z.object({
   status: z.enum(['not_apply', 'applied']).optional(),
 })
 const Application = z.object({
-  bills: z.array(z.number()),
+  bills: z.array(z.number()).max(10_000),
   email: z.string(),
   tax: z.string().nullable(),
   title: z.string(),
@@ -78,12 +79,14 @@ export function billingCalls({ maker, comparisons }: ServiceContext) {
     .get('/quorlet/bill-source', (_request, response) =>
       answer(response, { products: [...new Set(billsOf(response).map(({ product }) => product))] }),
     )
-    .post('/quorlet/bill', requireToken, (_request, response) => {
-      const billed = new Set(maker.bills.all().map(({ comparison }) => comparison))
+    .post('/quorlet/bill', requireToken, async (_request, response) => {
+      const isBilled = (id: number) => maker.bills.all().some(({ comparison }) => comparison === id)
       for (const { id, uid, type, status, places } of response.locals.access.own(comparisons.all())) {
         // a pair with `places` belongs to a repeat check
-        const isDue = type === Kind.PAIR && !places && status === Status.DONE && !billed.has(id)
-        if (isDue) maker.addBill({ uid, amount: PRICE_OF_A_COMPARISON, comparison: id })
+        if (type !== Kind.PAIR || places || status !== Status.DONE || isBilled(id)) continue
+        maker.addBill({ uid, amount: PRICE_OF_A_COMPARISON, comparison: id })
+        // there may be thousands, each with its own writes: in between, the calls of others get their turn
+        await setImmediate()
       }
       answer(response)
     })
