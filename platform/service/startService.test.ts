@@ -70,6 +70,10 @@ describe('signing in', () => {
 
     await api.call('POST /login', sealed({ name: 'li', password: '密码' }))
     await api.fetch('POST /compare/1/disregard/put?a=1', sealed({ diff_ids: [4] }), { 'x-binary-key': 'k' })
+    const unpacksTo9MB = api.fetch('POST /compares/check-difference', sealed({ a: ' '.repeat(9e6) }), {
+      'x-binary-key': 'k',
+    })
+    expect((await unpacksTo9MB).status).toBe(400)
     const answer = await api.fetch('GET /compare/1/disregard')
     expect(new Crypt(key).decrypt(new Uint8Array(await answer.arrayBuffer()), key)).toEqual({ status: 'ok', data: [4] })
   })

@@ -2,13 +2,14 @@ import dayjs from 'dayjs'
 import { groupBy, orderBy } from 'lodash-es'
 import { z } from 'zod'
 import type { StatisticsRow } from '@/session/api/dashboard'
+import { Name } from '../base/Name'
 import { holds } from '../lists/holds'
 import type { AccountStore } from '../storage/AccountStore'
 import type { Use } from './listUses'
 import { sumUses } from './sumUses'
 
 /** A text to look for, or the names that were chosen. */
-const Names = z.union([z.string(), z.array(z.string())]).default('')
+const Names = z.union([Name, z.array(z.string())]).default('')
 
 export const Grouping = z.object({
   interval: z.enum(['month', 'day']).default('month'),

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { Router } from 'express'
 import { z } from 'zod'
 import { ApiError, emptyUpload, wrongState } from '../base/ApiError'
+import { ComparisonOptions } from '../base/ComparisonOptions'
 import { Refusal } from '../documents/Refusal'
 import type { Access } from '../http/Access'
 import { answer } from '../http/answer'
@@ -16,7 +17,7 @@ const FILES = [1, 2] as const
 const Column = z.literal([0, 1]).default(0)
 
 const Confirmation = z.object({
-  config: z.looseObject({}).optional(),
+  config: ComparisonOptions.optional(),
   file_pairs: z.array(
     z.object({
       file1_path: z.string().optional(),

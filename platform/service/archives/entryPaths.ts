@@ -1,6 +1,6 @@
 import { isUtf8 } from 'node:buffer'
 import yauzl, { type Entry } from 'yauzl'
-import { lengthFault } from '../base/FileName'
+import { lengthFault } from '../base/Name'
 import { Refusal } from '../documents/Refusal'
 
 const UTF8_FLAG = 0x800

@@ -3,7 +3,8 @@ import { Router } from 'express'
 import { z } from 'zod'
 import { matchFileNames } from '../archives/matchFileNames'
 import { ApiError, emptyUpload, wrongState } from '../base/ApiError'
-import { FileName } from '../base/FileName'
+import { ComparisonOptions } from '../base/ComparisonOptions'
+import { Name } from '../base/Name'
 import { NO_OCR } from '../documents/Refusal'
 import type { Access } from '../http/Access'
 import { answer } from '../http/answer'
@@ -13,16 +14,14 @@ import type { ServiceContext } from '../ServiceContext'
 import { type FileNumber, Kind, nowInSeconds, Status } from '../storage/StoredComparison'
 import { flush, moveDurably } from '../storage/writeDurably'
 
-const Config = z.looseObject({})
-
 const UploadForm = z.object({
   cmp_id: z.string().optional(),
   parent: z.string().optional(),
-  name: FileName.optional(),
+  name: Name.optional(),
   /** A file of an earlier comparison: "12-121" is its comparison and its id. */
   file1_id: z.string().optional(),
   file2_id: z.string().optional(),
-  config: jsonField(Config),
+  config: jsonField(ComparisonOptions),
 })
 type UploadForm = z.infer<typeof UploadForm>
 
@@ -30,7 +29,7 @@ type UploadForm = z.infer<typeof UploadForm>
 export function creationCalls({ comparisons, queue, config }: ServiceContext): Router {
   const limits = { files: 2, sizeMB: config.max_file_size_mb }
   // every name is measured against every other one; the client lets in one file more than it says
-  const Names = z.array(FileName).max(config.folder_file_limit + 1)
+  const Names = z.array(Name).max(config.folder_file_limit + 1)
 
   async function takeDocument(received: ReceivedForm, access: Access, form: UploadForm, file: FileNumber) {
     const upload = fileIn(received, `file${file}`)
@@ -72,7 +71,7 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
 
   return Router()
     .post('/compares/new', ({ body }, response) => {
-      const fields = z.object({ name: FileName.optional() }).parse(body)
+      const fields = z.object({ name: Name.optional() }).parse(body)
       const { access } = response.locals
       access.requireCreation('FILE')
       return answer(response, { id: comparisons.create({ ...fields, uid: access.account.id }).id })
@@ -82,7 +81,7 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
       answer(response, { matches: matchFileNames(Names.parse(body.file1), Names.parse(body.file2)) }),
     )
     .post('/compare/create-folder', ({ body }, response) => {
-      const form = z.object({ folder1: FileName, folder2: FileName, name: FileName.optional() }).parse(body)
+      const form = z.object({ folder1: Name, folder2: Name, name: Name.optional() }).parse(body)
       const { access } = response.locals
       access.requireCreation('FOLDER')
       const { id } = comparisons.create({
@@ -95,7 +94,7 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
       return answer(response, { id })
     })
     .post('/tasks/projects/compare/:id/folder', ({ params, body }, response) => {
-      const form = z.object({ folder1_name: FileName, folder2_name: FileName }).parse(body)
+      const form = z.object({ folder1_name: Name, folder2_name: Name }).parse(body)
       const comparison = response.locals.access.comparison(params.id, 'change')
       // made beforehand, it learns only now that its documents come as folders
       const isWaitingPair = comparison.type === Kind.PAIR && comparison.status === Status.AWAIT_UPLOAD
@@ -112,7 +111,7 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
       if (pairs.length === 0 || pairs.some(({ status }) => status === Status.AWAIT_UPLOAD)) throw wrongState()
       access.requireRerun(pairs[0])
       if (Number(query.force_ocr)) throw new ApiError(409, NO_OCR)
-      const chosen = Config.nullish().parse(body.config)
+      const chosen = ComparisonOptions.nullish().parse(body.config)
       for (const pair of pairs) queue.add(pair, { config: chosen ?? pair.config })
       return answer(response)
     })

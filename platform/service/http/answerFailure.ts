@@ -17,9 +17,12 @@ function toApiError(error: unknown): ApiError | undefined {
   if (error instanceof MulterError && error.code === 'LIMIT_FILE_SIZE') {
     return new ApiError(413, error.message, ErrorType.UPLOAD_TOO_LARGE)
   }
-  if (error instanceof ZodError || error instanceof MulterError) {
-    return new ApiError(400, error.message, ErrorType.BAD_PARAMETER)
+  if (error instanceof ZodError) {
+    // the first fault only: a body may have as many as it has values
+    const [{ path, message }] = error.issues
+    return new ApiError(400, [path.join('.'), message].filter(Boolean).join(': '), ErrorType.BAD_PARAMETER)
   }
+  if (error instanceof MulterError) return new ApiError(400, error.message, ErrorType.BAD_PARAMETER)
   if (error instanceof Error && FORM_FAULT.test(error.message)) {
     return new ApiError(400, '上传的内容无法读取：文件名过长，或传输中断')
   }

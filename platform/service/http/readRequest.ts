@@ -1,7 +1,12 @@
+import { inflateSync } from 'node:zlib'
 import express, { type RequestHandler } from 'express'
+import { CBC } from '@/session/cipher/CBC'
 import { Crypt } from '@/session/cipher/Crypt'
-import { ApiError, ErrorType } from '../base/ApiError'
 import type { ServiceContext } from '../ServiceContext'
+import { parseBody, unreadable } from './parseBody'
+
+/** In bytes, before and after it is unpacked. */
+const BODY_LIMIT = 8 * 1024 ** 2
 
 /** With `http_secure_map`, PUT and DELETE arrive as POST on the path followed by "/put" or "/delete". */
 const untunnel: RequestHandler = (request, _response, next) => {
@@ -17,24 +22,25 @@ const untunnel: RequestHandler = (request, _response, next) => {
 export function readRequest({ config, dataKey }: ServiceContext): RequestHandler[] {
   const crypt = new Crypt(dataKey)
 
-  function parse(bytes: Buffer, enciphered: boolean): unknown {
+  function decipher(bytes: Buffer): Buffer {
     try {
-      return enciphered ? crypt.decrypt(bytes, dataKey) : JSON.parse(bytes.toString())
+      return inflateSync(new CBC().decipher(bytes, dataKey), { maxOutputLength: BODY_LIMIT })
     } catch {
-      throw new ApiError(400, '请求内容无法读取', ErrorType.BAD_PARAMETER)
+      throw unreadable()
     }
   }
 
   const readBytes = express.raw({
     type: ({ headers }) => !headers['content-type']?.startsWith('multipart/'),
-    limit: '8mb',
+    limit: BODY_LIMIT,
   })
 
-  const decipher: RequestHandler = (request, response, next) => {
+  const readBody: RequestHandler = (request, response, next) => {
     const bytes: Buffer | undefined = request.body
     // most editions encipher the sign-in form without saying so in a header
     const isSignInCipher = request.path === '/login' && !/^\{\s*"(name|password)"/.test(String(bytes))
-    const body = bytes?.length ? parse(bytes, isSignInCipher || 'x-binary-key' in request.headers) : {}
+    const isEnciphered = isSignInCipher || 'x-binary-key' in request.headers
+    const body = bytes?.length ? parseBody(String(isEnciphered ? decipher(bytes) : bytes)) : {}
     // nothing, spelt out
     request.body = body ?? {}
     if (config.binary_json && !/login|crm|^\/config$/.test(request.path)) {
@@ -43,5 +49,5 @@ export function readRequest({ config, dataKey }: ServiceContext): RequestHandler
     next()
   }
 
-  return [...(config.http_secure_map ? [untunnel] : []), readBytes, decipher]
+  return [...(config.http_secure_map ? [untunnel] : []), readBytes, readBody]
 }

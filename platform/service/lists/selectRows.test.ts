@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type ListQuery, selectRows } from './selectRows'
+import { ListQuery, selectRows } from './selectRows'
 
 const rows = [
   { id: 1, type: 1, parent: -1, name1: '租赁.pdf' },
@@ -17,4 +17,19 @@ test.each<{ name: string; query: ListQuery; top: number[]; inside: number[] }>([
 ])('the list and its sub-list under one search: $name', ({ query, top, inside }) => {
   const found = (parent?: number) => selectRows(rows, { ...query, parent }).items.map(({ id }) => id)
   expect([found(), found(2)]).toEqual([top, inside])
+})
+
+test('up to 1,000 users can be named, and each owner is held against the names once', () => {
+  let looks = 0
+  const owned = [1, 2, 3, 4, 5, 6].map((id) => ({
+    ...{ id, type: 1, parent: -1, status: 3, uid: id % 2 },
+    get nickname() {
+      looks++
+      return ['张三', '李四'][id % 2]
+    },
+  }))
+  const namesOf = (count: number) => ({ uname: Array(count).fill('李四') })
+  expect(selectRows(owned, ListQuery.parse(namesOf(1000))).items.map(({ id }) => id)).toEqual([5, 3, 1])
+  expect(looks).toBe(2)
+  expect(() => ListQuery.parse(namesOf(1001))).toThrow()
 })

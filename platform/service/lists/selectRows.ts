@@ -1,12 +1,15 @@
+import { memoize } from 'lodash-es'
 import { z } from 'zod'
 import { base64Encrypt } from '@/session/base64Encrypt'
 import type { CompareRecord } from '@/session/protocol/CompareRecord'
+import { Name } from '../base/Name'
 import { Kind, NO_PARENT, Status } from '../storage/StoredComparison'
 import { holds } from './holds'
 import { optionalField, optionalNumber } from './optionalField'
 import { PAGING, pageOf } from './pageOf'
 
-const text = optionalField(z.coerce.string())
+/** As long as a name may be: it is held against every row. */
+const text = optionalField(z.coerce.string().pipe(Name))
 const flag = optionalField(z.coerce.string().transform((value) => value === 'true'))
 
 export const ListQuery = z.object({
@@ -15,7 +18,7 @@ export const ListQuery = z.object({
   type: optionalNumber,
   cmp_id: optionalNumber,
   fname: text,
-  uname: optionalField(z.union([z.string(), z.array(z.string())])),
+  uname: optionalField(z.union([Name, z.array(Name).max(1000)])),
   start: optionalNumber,
   end: optionalNumber,
   search: text,
@@ -59,7 +62,6 @@ function foundByName(rows: readonly CompareRecord[], query: ListQuery): CompareR
 
 function matches(row: CompareRecord, query: ListQuery): boolean {
   const { status, type, cmp_id, start, end, origin_id } = query
-  const users = [query.uname ?? []].flat()
   const uploaded = row.upload_at ?? 0
   return (
     row.parent === (query.parent ?? query.container_id ?? NO_PARENT) &&
@@ -70,7 +72,6 @@ function matches(row: CompareRecord, query: ListQuery): boolean {
     // the kind is that of the top-level row: a batch consists of single comparisons
     (type === undefined || row.parent !== NO_PARENT || row.type === type) &&
     (cmp_id === undefined || row.id === cmp_id) &&
-    (users.length === 0 || users.some((user) => holds(user, row.nickname, row.username))) &&
     (origin_id === undefined ||
       [row.origin_id, row.nickname].some((name) => name && base64Encrypt(name) === origin_id)) &&
     (start === undefined || uploaded >= start) &&
@@ -90,10 +91,18 @@ function byField(field: string) {
   }
 }
 
+/** Takes the rows of the users that the query names. Each owner is held against the names once, not for every row. */
+function ownerFilter({ uname = [] }: ListQuery) {
+  const names = [uname].flat()
+  const isWanted = ({ nickname, username }: CompareRecord) => names.some((name) => holds(name, nickname, username))
+  return names.length === 0 ? () => true : memoize(isWanted, ({ uid }) => uid)
+}
+
 /** The page of rows that a list asks for. Unless it names an order: newest first, a project's pairs as they were made. */
 export function selectRows(rows: readonly CompareRecord[], query: ListQuery) {
   const found = foundByName(rows, query)
     .filter((row) => matches(row, query))
+    .filter(ownerFilter(query))
     .sort(byField(query.order_by ?? 'id'))
   if (query.desc ?? !(query.order_by || query.container_id)) found.reverse()
   return pageOf(found, query)

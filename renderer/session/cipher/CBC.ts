@@ -18,10 +18,15 @@ export class CBC {
 
   /** Throws on a wrong key or damaged bytes. */
   decrypt(bytes: Uint8Array, key: string): string {
+    return new TextDecoder().decode(decompressSync(this.decipher(bytes, key)))
+  }
+
+  /** The text's zlib stream, for whoever has to limit what it may grow to. */
+  decipher(bytes: Uint8Array, key: string): Uint8Array {
     const plain = this.#aes(key).decrypt(bytes)
     const fill = Number.parseInt(String.fromCharCode(plain[0]), 16)
     if (Number.isNaN(fill)) throw new Error('The body was enciphered with another key, or is damaged')
-    return new TextDecoder().decode(decompressSync(plain.subarray(1, plain.length - fill)))
+    return plain.subarray(1, plain.length - fill)
   }
 
   /** Key bytes from the start of the key string, initialisation vector from its end, backwards. */

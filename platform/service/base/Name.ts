@@ -7,8 +7,8 @@ const MAX_NAME_LENGTH = 255
 /** More than any system allows. */
 const MAX_PATH_LENGTH = 4096
 
-/** Of a document, a folder or a comparison, as a call's body gives it. */
-export const FileName = z.string().max(MAX_PATH_LENGTH)
+/** What a document, a folder or a comparison is to be called, or what is looked for in names. */
+export const Name = z.string().max(MAX_PATH_LENGTH)
 
 /** What is too long about a file's path, if so. */
 export function lengthFault(path: string): string | undefined {
