@@ -67,7 +67,8 @@ test('two archives are listed by readable names, and confirmed once, after a res
   expect(matches).toEqual([['合同乗.pdf', '附件/合同乗.pdf']])
 
   const [file1_path, file2_path] = [file1, file2].map(({ files }) => files[0].export_file)
-  for (const file_pairs of [[], [{ file1_path: '../comparison.json', file2_path }], [{ file2_path }]]) {
+  const tooMany = Array(51).fill({ file1_path, file2_path })
+  for (const file_pairs of [[], [{ file1_path: '../comparison.json', file2_path }], [{ file2_path }], tooMany]) {
     await expect(api.call(`${CALL}/${id}`, { file_pairs })).rejects.toMatchObject({ httpStatus: 400 })
   }
   const file_pairs = [

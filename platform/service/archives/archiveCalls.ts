@@ -32,6 +32,7 @@ const Confirmation = z.object({
 /** A folder comparison made from two archives: created, uploaded and unpacked, then confirmed pair by pair. */
 export function archiveCalls({ comparisons, queue, config }: ServiceContext): Router {
   const limits = { files: 2, sizeMB: config.compressed_max_size_mb }
+  const pairLimit = config.folder_file_limit
 
   const unpackedOf = (folder: StoredComparison) => comparisons.path(folder, 'unpacked')
 
@@ -82,6 +83,8 @@ export function archiveCalls({ comparisons, queue, config }: ServiceContext): Ro
     const { archives } = folder
     if (!archives) throw wrongState()
     if (file_pairs.length === 0) throw new ApiError(400, '没有可比对的文档对')
+    // one document may be in several pairs, so the number of documents doesn't limit theirs
+    if (file_pairs.length > pairLimit) throw new ApiError(400, `一次最多比对 ${pairLimit} 对文档`)
     const documents = file_pairs.map((pair) =>
       FILES.map((file) => {
         const found = archives[`file${file}`].files.find(({ export_file }) => export_file === pair[`file${file}_path`])

@@ -28,6 +28,8 @@ type UploadForm = z.infer<typeof UploadForm>
 /** Creating, starting anew and removing comparisons. */
 export function creationCalls({ comparisons, queue, config }: ServiceContext): Router {
   const limits = { files: 2, sizeMB: config.max_file_size_mb }
+  /** As if each document of both sides had a pair of its own. */
+  const pairLimit = 2 * config.folder_file_limit
   // every name is measured against every other one; the client lets in one file more than it says
   const Names = z.array(Name).max(config.folder_file_limit + 1)
 
@@ -53,6 +55,10 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
     }
     const folder = parent && Number(parent) > 0 ? access.comparison(parent, 'change') : undefined
     if (folder && (folder.type !== Kind.FOLDER || folder.is_compressed_folder)) throw wrongState()
+    // to run a folder again or remove it is one call, which has to write for each of its pairs
+    if (folder && comparisons.pairsOf(folder.id).length >= pairLimit) {
+      throw new ApiError(400, `一个文件夹最多比对 ${pairLimit} 对文档`)
+    }
     access.requireCreation(folder ? 'FOLDER' : 'FILE')
     return comparisons.create(folder ? { parent: folder.id, uid: folder.uid } : { uid: access.account.id })
   }
