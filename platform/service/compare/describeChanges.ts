@@ -1,7 +1,7 @@
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import { type Cell, type Passage, tokensOf } from '../documents/Passage'
 import { spanTokens, wholeSpan } from '../documents/Span'
-import { keyOf, type Token } from '../documents/Token'
+import { isLeader, keyOf, type Token } from '../documents/Token'
 import type { Counterparts } from './Counterparts'
 import { type Edit, editSize, findEdits } from './findEdits'
 import { signsOf } from './signsOf'
@@ -108,8 +108,11 @@ function describeRows({ left, right }: Counterparts, config: CompareConfig): Cha
 }
 
 function describeText({ left, right }: Counterparts, config: CompareConfig): Change[] {
-  const around = { left: tokensOf(left), right: tokensOf(right) }
   const allAre = (kind: Passage['kind']) => [...left, ...right].every((passage) => passage.kind === kind)
+  const isContents = allAre('contents')
+  // the dots before a page's number are text in a print, but the look of a tab in a Word document
+  const readText = (passages: Passage[]) => tokensOf(passages).filter((token) => !isContents || !isLeader(token))
+  const around = { left: readText(left), right: readText(right) }
   const [a, b] = left[0].numbering && right[0].numbering ? [left[0].numbering, right[0].numbering] : [0, 0]
   const numbers = { left: { within: around.left, from: 0, to: a }, right: { within: around.right, from: 0, to: b } }
   const edits = findEdits(around.left.slice(a), around.right.slice(b))
@@ -126,7 +129,7 @@ function describeText({ left, right }: Counterparts, config: CompareConfig): Cha
   const changes = isReplaced
     ? [asWhole('para_replace', around.left, around.right)]
     : [...renumbering, ...byKind(edits, around, config)]
-  if (allAre('contents')) return changes.map((change) => ({ ...change, subType: 'document_catalog_page' }))
+  if (isContents) return changes.map((change) => ({ ...change, subType: 'document_catalog_page' }))
   if (!allAre('title')) return changes
   return changes.map((change) => ({ ...change, subType: change.subType ?? 'chapter_title_replace' }))
 }

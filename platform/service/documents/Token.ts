@@ -57,9 +57,11 @@ export const isPicture = ({ text, hash }: Token) => hash !== undefined && text !
 
 const plainText = ({ text }: Token) => text.replaceAll(SOFT_HYPHEN, '')
 
+export const isLeader = ({ text }: Token) => text.length > 3 && IS_LEADER.test(text)
+
 /** What a token is compared by. */
 export function keyOf(token: Token): string {
-  if (token.text.length > 3 && IS_LEADER.test(token.text)) return '....'
+  if (isLeader(token)) return '....'
   const content = token.hash === undefined ? joinLookAlikes(plainText(token)) : `\0${token.hash}`
   return token.styles?.length ? `${content}\0${token.styles}` : content
 }

@@ -82,6 +82,22 @@ test('a Word document differs from its print by no header, that of the first pag
   ])
 })
 
+test('the dots in the printed contents are no difference, but another page is', async () => {
+  const styles = '<w:style w:type="paragraph" w:styleId="TOC1"><w:name w:val="toc 1"/></w:style>'
+  const entry = (title: string, page: number) =>
+    paragraph(`${run(title)}<w:r><w:tab/></w:r>${run(`${page}`)}`, '<w:pStyle w:val="TOC1"/>')
+  const word = makeDocx(entry('Rent', 1) + entry('Term', 2) + paragraph(TERMS), { styles })
+  const texts = ['Rent.............1', 'Term.............1', TERMS].map((text, index) => ({
+    text,
+    x: 72,
+    y: 100 + 40 * index,
+  }))
+  const print = await makePdf({ pages: [{ texts }] })
+  expect(summarize((await compareOfficeFiles(word, print, ['a.docx', 'b.pdf'])).result)).toEqual([
+    'document_catalog_page: 2>1',
+  ])
+})
+
 test.each([
   { footer: field('PAGE', '1'), printed: '1' },
   { footer: run('-') + field('PAGE', '1') + run('-'), printed: '-1-' },
