@@ -100,6 +100,30 @@ test('a link opens web and mail addresses only, and a reply is not on the page',
   expect(reply.container.isConnected).toBe(false)
 })
 
+test('a link opens by a click, but neither at the end of a drag nor for a tool that uses the click', async () => {
+  const { app } = await openPageToAnnotate()
+  const link = insert(app, recordOf('Link', BOX, { url: 'https://example.com/a' }))
+  const heard = vi.fn()
+  app.eventBus.on('annot-click', heard)
+  const [x, y] = centerOf(link.container)
+  const opensIn = (tool: string, distance = 0) => {
+    app.changeAnnotationType(tool)
+    mouse('mousedown', [x, y])
+    mouse('mouseup', [x + distance, y])
+    let isOpened = false
+    const stopAtWindow = (click: Event) => {
+      isOpened = !click.defaultPrevented
+      click.preventDefault()
+    }
+    window.addEventListener('click', stopAtWindow, { once: true })
+    mouse('click', [x + distance, y], { detail: 1 })
+    return isOpened
+  }
+  expect([opensIn('Null'), opensIn('Null', 20), opensIn('Square')]).toEqual([true, false, false])
+  expect([opensIn('SelectText', 2), opensIn('SelectText', 20)]).toEqual([true, false])
+  expect(heard).toHaveBeenCalledTimes(5)
+})
+
 test('a text difference has the extension draw its marks when it is shown and when it changes', async () => {
   const { app } = await openPageToAnnotate()
   const drawing = vi.fn()

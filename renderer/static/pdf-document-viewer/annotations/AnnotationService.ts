@@ -47,6 +47,8 @@ export interface AnnotationService {
   getCurrentPageNumber(): number
   /** Whether the latest press on a page went on to select text by a drag. */
   hasDraggedOverText(): boolean
+  /** Whether the tool in use draws or selects something with the mere click that this press may become. */
+  isToolClick(press: MouseEvent): boolean
   /** Puts the selected text on the clipboard. */
   copy(): Promise<void>
   getAvatar(authorID: string): Promise<string | undefined>

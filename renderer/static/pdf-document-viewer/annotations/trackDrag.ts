@@ -11,6 +11,13 @@ export function trackDrag(surface: GlobalEventHandlers, onMove: (event: MouseEve
   document.addEventListener('mouseup', release, { once: true, capture: true })
 }
 
+/** A pointer that stays this near its press, in CSS pixels, has clicked and not dragged. */
+export const DRAG_THRESHOLD = 5
+
+export function isOnSameSpot(a: MouseEvent, b: MouseEvent): boolean {
+  return Math.max(Math.abs(a.clientX - b.clientX), Math.abs(a.clientY - b.clientY)) < DRAG_THRESHOLD
+}
+
 /** Only this button starts a drag: a context menu would swallow the release of the other. */
 export function isMainButton(event: MouseEvent): boolean {
   return event.button === 0

@@ -22,6 +22,7 @@ export function createAnnotationService(app: PdfViewerApp): AnnotationService {
     getAuthorInfo: () => userService.currentUser,
     getCurrentPageNumber: () => app.page,
     hasDraggedOverText: () => tools.hasDraggedOverText,
+    isToolClick: (press) => tools.currentDrawer?.usesClick(press) ?? false,
     copy: () => tools.copy(),
     getAllCharBoxInSquare: (...query) => app.getAllCharBoxInSquare(...query),
     getWidgetMaxZIndex: (pageNumber) => tools.widgetManager.getMaxZIndex(pageNumber),

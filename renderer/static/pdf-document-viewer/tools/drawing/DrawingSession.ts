@@ -1,13 +1,10 @@
-import { getPointInLayer } from '@viewer/annotations/trackDrag'
+import { getPointInLayer, isOnSameSpot } from '@viewer/annotations/trackDrag'
 import { createCapability, type Point, type Rect } from '@viewer/core/viewerUtils'
 import { DrawingState } from './DrawingState'
 import { getLayerOfTarget, getPageNumberOfTarget } from './eventTargets'
 
 /** How long after a release, in milliseconds, a press still counts as a further click. */
 const MULTIPLE_CLICK_DELAY = 250
-
-/** A pointer that stays this near its press, in CSS pixels, has clicked and not dragged. */
-export const DRAG_THRESHOLD = 5
 
 export interface SessionEventData {
   event: MouseEvent
@@ -83,10 +80,9 @@ export class DrawingSession {
   }
 
   /** A press that follows a click at once and on the same spot. */
-  isFurtherClick({ target, clientX, clientY }: MouseEvent): boolean {
+  isFurtherClick(press: MouseEvent): boolean {
     const { event, pageNumber } = this.triggeredBy
-    const distance = Math.max(Math.abs(clientX - event.clientX), Math.abs(clientY - event.clientY))
-    return this.isDormant && getPageNumberOfTarget(target) === pageNumber && distance < DRAG_THRESHOLD
+    return this.isDormant && getPageNumberOfTarget(press.target) === pageNumber && isOnSameSpot(event, press)
   }
 
   activate(event: MouseEvent, onClose: () => unknown): void {

@@ -3,11 +3,11 @@ import type { PageAnnotationLayerBuilder } from '@viewer/annotations/PageAnnotat
 import { findCaretAt, hasText, type TextPageView, toTextPoint } from '@viewer/annotations/selection/TextPageView'
 import { TextSelection } from '@viewer/annotations/selection/TextSelection'
 import { type TextSelectionData, TextSelectionWidget } from '@viewer/annotations/selection/TextSelectionWidget'
+import { DRAG_THRESHOLD } from '@viewer/annotations/trackDrag'
 import { requirePageView } from '@viewer/core/pageAccess'
 import { AnnotationType, generateId, type Point, SelectionMode, ViewerEventName } from '@viewer/core/viewerUtils'
 import { minBy, range, throttle } from 'lodash-es'
 import { AutoScroller } from './AutoScroller'
-import { DRAG_THRESHOLD } from './DrawingSession'
 import { isTargetMarked } from './eventTargets'
 import { HoverCursor } from './HoverCursor'
 import { spanAcrossPages } from './spanAcrossPages'
@@ -86,6 +86,12 @@ export class TextSelectionDrawer extends WidgetDrawer {
   }
 
   // Press
+
+  /** A plain click only places the caret. */
+  override usesClick(press: MouseEvent): boolean {
+    const selects = press.altKey || (press.shiftKey && this.drawingWidgets.size > 0)
+    return selects && super.usesClick(press)
+  }
 
   override async onMousedown(event: MouseEvent): Promise<void> {
     const place = this.#getPlace(event)

@@ -97,6 +97,11 @@ export class WidgetDrawer {
     return isMainButton(event) && !isRefused && this.isTriggeredInPage(event)
   }
 
+  /** Whether a mere click does something with this tool, so that it is not meant for what lies under the pointer. */
+  usesClick(press: MouseEvent): boolean {
+    return this.canHandleEvent(press)
+  }
+
   /** In CSS pixels of that page's layer. */
   getPoint(event: MouseEvent, pageNumber?: number): Point {
     const layer = this.getLayer(pageNumber)
