@@ -76,7 +76,7 @@ function isInScreenImage({ api }: Pdfium, annotation: number): boolean {
 
 /**
  * What the screen shows, and what a file keeps for paper, apart from the comments' cards. A missing Print flag alone
- * keeps nothing off, although PDF has it so: the viewer's own marks are without it, in every file that it has exported.
+ * keeps nothing off, although PDF has it so: the viewer's own marks get it only when they are exported.
  */
 function isOnPaper({ api }: Pdfium, annotation: number): boolean {
   const kind = api.FPDFAnnot_GetSubtype(annotation)

@@ -229,6 +229,31 @@ test('what another peer deleted stays out, also on a page never shown, and what 
   expect(await listAnnotations(bytes, 11)).toEqual(['Circle', 'Link intact'])
 })
 
+async function readFlags(bytes: Uint8Array, pageIndex: number) {
+  const annotations = (await PDFDocument.load(bytes)).getPage(pageIndex).node.Annots()
+  return Array.from({ length: annotations?.size() ?? 0 }, (_, index) =>
+    annotations?.lookup(index, PDFDict).lookup(PDFName.of('F'), PDFNumber).asNumber(),
+  )
+}
+
+test('other programs print the viewer’s marks, also those of an earlier export on a page never shown', async () => {
+  const app = await openViewer({
+    pages: Array(12).fill('page'),
+    edit(document) {
+      const { context } = document
+      for (const NM of ['ann_0', 'another program’s'].map((name) => PDFString.of(name))) {
+        const square = context.obj({ Type: 'Annot', Subtype: 'Square', Rect: BOX, F: 0, NM })
+        document.getPage(11).node.addAnnot(context.register(square))
+      }
+    },
+  })
+  const hidden = [2, 32].map((annotationFlags) => recordOf('Square', BOX, { annotationFlags }))
+  app.insertAnnotation([...threadOf(recordOf('Square', BOX), '问', '答'), ...hidden])
+  const { bytes } = await download(() => app.exportPdfFile())
+  expect(await readFlags(bytes, 0)).toEqual([4, 0, 0, 2, 32])
+  expect(await readFlags(bytes, 11)).toEqual([4, 0])
+})
+
 test('marks that the file hides stay in it with their flags; a hidden note goes with the mark that it answers', async () => {
   const app = await openViewer({
     pages: ['page'],
@@ -240,13 +265,7 @@ test('marks that the file hides stay in it with their flags; a hidden note goes 
       add({ Subtype: 'Text', F: 30, IRT: document.getPage(0).node.Annots()?.get(0) })
     },
   })
-  const exportFlags = async () => {
-    const { bytes } = await download(() => app.exportPdfFile())
-    const annotations = (await PDFDocument.load(bytes)).getPage(0).node.Annots()
-    return Array.from({ length: annotations?.size() ?? 0 }, (_, index) =>
-      annotations?.lookup(index, PDFDict).lookup(PDFName.of('F'), PDFNumber).asNumber(),
-    )
-  }
+  const exportFlags = async () => readFlags((await download(() => app.exportPdfFile())).bytes, 0)
   expect(app.filterAnnotation()).toHaveLength(1)
   expect(await exportFlags()).toEqual([4, 2, 32, 36, 30])
   app.removeAllAnnotation()

@@ -10,6 +10,11 @@ export function generateId(prefix = ''): string {
   return prefix ? `${prefix}_${generateHexId()}` : generateHexId()
 }
 
+/** Whether an annotation was made by the viewer. Such an id is kept in the file. */
+export function isViewerId(id: string): boolean {
+  return /^(ann|qel)_/.test(id)
+}
+
 export function generateAnnotationId(annotationType: number): string {
   return generateId(isTableType(annotationType) ? 'qel' : 'ann')
 }
