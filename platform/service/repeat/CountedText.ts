@@ -1,7 +1,7 @@
 import { sumBy } from 'lodash-es'
-import { tokensOf } from '../documents/Passage'
+import { type Cell, tokensOf } from '../documents/Passage'
 import type { ReadDocument } from '../documents/ReadDocument'
-import type { Token } from '../documents/Token'
+import { type Token, textOf } from '../documents/Token'
 import { isHeadRow } from './isHeadRow'
 import { PhraseIndex } from './PhraseIndex'
 import { LABEL_ENDS } from './readKeyElements'
@@ -16,6 +16,8 @@ export interface Stretch {
 interface CountedPassage extends Stretch {
   /** All that it says, whether that counts or not. */
   tokens: Token[]
+  /** Of a PDF's row. */
+  cells?: Cell[]
   /** How many tokens at its start only number it. They don't count: a copied list may go on with other numbers. */
   numbering: number
   /** In a PDF: a title, or a row that is or could be the head of a table. */
@@ -43,6 +45,10 @@ export interface CountedText {
 
 const startsWithNumber = ([first]: readonly Token[]) => /^[\p{Nd}.]+$/u.test(first?.text ?? '')
 
+/** “附表一：拟投入本标段的主要施工设备表” was read as a paragraph, since what has a colon could state a term. */
+const isFormTitle = (tokens: readonly Token[]) =>
+  tokens[0]?.text === '附' && /^附[表件录图][一二三四五六七八九十\d]*[：:、\s]*[^\d。；，]{1,30}$/u.test(textOf(tokens))
+
 /** A workbook is cut into cells, a PDF into paragraphs and rows. */
 function passagesOf({ body, pages }: ReadDocument): Omit<CountedPassage, keyof Stretch>[] {
   const passages = body.filter(({ kind }) => kind !== 'contents')
@@ -60,8 +66,9 @@ function passagesOf({ body, pages }: ReadDocument): Omit<CountedPassage, keyof S
     const isHead = cells !== undefined && isHeadRow(cells, isFirst)
     return {
       tokens,
+      cells,
       numbering: numbering || Number(startsWithNumber(tokens)),
-      isHeading: kind === 'title' || isHead,
+      isHeading: kind === 'title' || isHead || isFormTitle(tokens),
       isListed: isHead && !isFirst && cells.filter((cell) => cell.tokens.length > 0).length > cells.length / 2,
     }
   })
@@ -102,7 +109,7 @@ export function countText(document: ReadDocument, whitelist: readonly string[], 
   const room = sumBy(all, ({ tokens }) => tokens.length)
   const [codes, passageAt, tokenAt] = [new Int32Array(room), new Int32Array(room), new Int32Array(room)]
   let count = 0
-  for (const { tokens, numbering, isHeading, isListed } of all) {
+  for (const { tokens, cells, numbering, isHeading, isListed } of all) {
     const from = count
     for (let place = numbering; place < tokens.length; place++) {
       const code = vocabulary.codeOf(tokens[place])
@@ -113,7 +120,7 @@ export function countText(document: ReadDocument, whitelist: readonly string[], 
       passageAt[count] = passages.length
       tokenAt[count++] = place
     }
-    if (count > from) passages.push({ from, to: count, tokens, numbering, isHeading, isListed })
+    if (count > from) passages.push({ from, to: count, tokens, cells, numbering, isHeading, isListed })
   }
   const used = (list: Int32Array) => list.subarray(0, count)
   return { passages, codes: used(codes), passageAt: used(passageAt), tokenAt: used(tokenAt), whitelisted, labelEnds }

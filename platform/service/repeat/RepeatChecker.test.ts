@@ -136,17 +136,23 @@ test('a copied price list is found row by row, whatever its numbers; the same he
   expect([own.total_diff, own.similarity]).toEqual([0, 0])
 })
 
-test.each([
+test.each<{ row: string; other?: string; isPoint: boolean }>([
   { row: '时间|参加过的类似项目|担任职务|发包人及联系电话', isPoint: false },
+  {
+    row: '参加工作时间|1998年7月|担任项目经理年限|9年',
+    other: '参加工作时间|1998年3月|担任项目经理年限|14年',
+    isPoint: false,
+  },
+  { row: '附表一：拟投入本标段的主要施工设备表', isPoint: false },
   { row: '高级工程师|现场代表|蒋文斌|已缴纳', isPoint: true },
   { row: '联系人和地址见封面|传真或电话|022-29140775', isPoint: true },
   { row: '投标总报价|人民币伍佰叁拾万元整|含税', isPoint: true },
-])('inside a form the row $row alone is a point: $isPoint', async ({ row, isPoint }) => {
-  const form = (seed: number) => {
+])('inside a form $row alone is a point: $isPoint', async ({ row, other = row, isPoint }) => {
+  const form = (seed: number, own: string) => {
     const [before, after] = fillerParagraphs(2, seed, 6)
-    return [...fillerParagraphs(3, seed), ['姓名', before], row.split('|'), ['备注', after]]
+    return [...fillerParagraphs(3, seed), ['姓名', before], own.includes('|') ? own.split('|') : own, ['备注', after]]
   }
-  const { rightTexts } = await check(form(1), form(2))
+  const { rightTexts } = await check(form(1, row), form(2, other))
   expect(rightTexts).toEqual(isPoint ? [row.replaceAll('|', ' ')] : [])
 })
 

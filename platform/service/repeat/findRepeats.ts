@@ -5,6 +5,7 @@ import { cutAtPassages, findRuns, type Piece, type Run } from './findRuns'
 import { markLongPieces } from './markLongPieces'
 import { Phrases } from './Phrases'
 import { SEED_LENGTH, type SeedPlaces } from './SeedPlaces'
+import { sharesOnlyLabels } from './sharesOnlyLabels'
 import { joinStretches, lengthOf } from './stretches'
 
 /** When the runs of two passages make a repeat. */
@@ -81,7 +82,8 @@ export function findRepeats(
   const known = findNames(groupByPassages(runs, left, right), left, right, () => new Phrases(seeds))
 
   for (const together of cutRuns) markLongPieces(together, known, minWords)
-  const isEnough = (some: readonly Piece[]) => some.some(({ isLong }) => isLong) || known.countOthers(some) >= minWords
+  const isEnough = (some: readonly Piece[]) =>
+    some.some(({ isLong }) => isLong) || (known.countOthers(some) >= minWords && !sharesOnlyLabels(some, left))
   const counted = pieces.filter(({ isLong }) => isLong)
   if (!isExact) counted.push(...runs.filter(({ isLong }) => !isLong))
   const copied = groupByPassages(counted, left, right).filter(isEnough)
