@@ -29,7 +29,7 @@ function isPartOfSentence({ passages, passageAt, tokenAt }: CountedText, stretch
 }
 
 /** Whether a colon follows: what is filled in behind it differs, and what stands before it is the form's. */
-export function isLabel({ passages, passageAt, tokenAt }: CountedText, { from, to }: Stretch): boolean {
+export function endsAtColon({ passages, passageAt, tokenAt }: CountedText, { from, to }: Stretch): boolean {
   const next = passages[passageAt[from]].tokens[tokenAt[to - 1] + 1]
   return next?.text === '：' || next?.text === ':'
 }
@@ -51,7 +51,7 @@ export function findNames(
     if (!longest || !isPartOfSentence(left, longest.left) || !isPartOfSentence(right, longest.right)) continue
     const others = none.countOthers([longest, ...runs]) - lengthOf(longest.left)
     if (others >= SEED_LENGTH) continue
-    const isFormLabel = isLabel(left, longest.left) && isLabel(right, longest.right)
+    const isFormLabel = endsAtColon(left, longest.left) && endsAtColon(right, longest.right)
     names.add(longest.left, isFormLabel ? undefined : seen)
     seen.add(longest.left)
   }
