@@ -8,6 +8,7 @@ import { EventBus } from '@/base/EventBus'
 import { loadSvg } from '@/base/icons/loadSvg'
 import { getDiffTypeDetail } from '@/store/differenceTypes'
 import type { MultiDiffItem } from '@/store/formatDiff'
+import { store } from '@/store/store'
 import DiffControlBar from './DiffControlBar.vue'
 import DiffTypeIcon from './DiffTypeIcon.vue'
 
@@ -111,6 +112,11 @@ test('the ignore toggle is reached from the icon and selects the difference befo
   await strip.setProps({ ignoreIds: [100] })
   expect(getComputedStyle(icon(0).get('svg').element).fill).toBe('rgb(204, 204, 204)')
   expect(document.querySelector('.ignore-tooltip-popover .icon-ignore-revert')).not.toBeNull()
+
+  store.commit('SET_IS_DEMO', true)
+  await nextTick()
+  expect(document.querySelector('.ignore-tooltip-popover')).toBeNull()
+  store.commit('SET_IS_DEMO', false)
 
   await strip.setProps({ disabledIconFeature: true })
   await expect.element(page.getByText('第1页')).not.toBeInTheDocument()
