@@ -45,10 +45,7 @@ export const EventBus = {
     listenersOf(name).delete(listener)
   },
 
-  /** True when somebody has heard it. */
-  emit<Name extends keyof PageEvents>(name: Name, ...args: PageEvents[Name]): boolean {
-    const listening = [...listenersOf(name)]
-    for (const listener of listening) listener(...args)
-    return listening.length > 0
+  emit<Name extends keyof PageEvents>(name: Name, ...args: PageEvents[Name]): void {
+    for (const listener of [...listenersOf(name)]) listener(...args)
   },
 }

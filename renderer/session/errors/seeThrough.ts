@@ -31,8 +31,7 @@ export async function seeThrough(change: Promise<unknown>, undertaking: Undertak
       return false
     }
     const message = await describe(isUserHere() ? failure : new Error(t('会话已过期，请重新登录')))
-    // the pages of a share and of the demo keep nothing for their visitors
-    if (!EventBus.emit('late-failure', { message, userId })) notification.error(message)
+    EventBus.emit('late-failure', { message, userId })
     return false
   } finally {
     settled.abort()

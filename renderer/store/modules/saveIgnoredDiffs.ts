@@ -20,6 +20,7 @@ export interface IgnoringChange {
 interface WaitingChange extends IgnoringChange {
   compareId: CompareId
   userId?: number
+  /** As `performance.now()` gives it. */
   madeAt: number
   isSaved?: boolean
 }
