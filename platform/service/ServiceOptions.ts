@@ -8,12 +8,12 @@ interface Colleague {
 }
 
 export interface ServiceOptions {
-  /** 0, the default, takes a free one. */
+  /** The port to listen on; 0, the default, takes a free one. */
   port?: number
   dataDir: string
   /** The built pages of the browser client. Without them only the API is served. */
   pagesDir?: string
-  /** Of the pages: what they can show depends on it. */
+  /** The edition of the pages: what they can show depends on it. */
   edition?: string
   /** The pages' setting `MY_KEY`, which enciphers bodies. */
   dataKey?: string
@@ -23,7 +23,7 @@ export interface ServiceOptions {
   user?: UserInfoRecord
   /** The local user's name and password. */
   account?: { name: string; password: string }
-  /** Of the administrator that the first start makes. Without it one is made up and handed to `showAdminPassword`. */
+  /** For the administrator that the first start makes. Without it one is made up and handed to `showAdminPassword`. */
   adminPassword?: string
   showAdminPassword?: (password: string) => void
   /** The name of the account that a QR code signs in; the local user without it. */

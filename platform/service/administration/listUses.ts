@@ -38,7 +38,7 @@ function ofProject(project: Counted, pairs: Counted[]): Use {
   }
 }
 
-/** Oldest first, and the removed ones last. What still awaits its upload is none. */
+/** All uses, oldest first and the removed ones last. A comparison that still awaits its upload is none. */
 export function listUses(comparisons: ComparisonStore): Use[] {
   const all = [
     ...comparisons.all().map((comparison) => ({ ...figuresOf(comparison), isRemoved: false })),

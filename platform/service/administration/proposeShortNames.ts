@@ -8,13 +8,13 @@ const PLACES =
   云南 陕西 甘肃 青海 台湾 内蒙古 广西 西藏 宁夏 新疆 香港 澳门 深圳 广州 杭州 南京 苏州 无锡 宁波 武汉 成都 西安 长沙 郑州 合肥 济南
   青岛 福州 厦门 东莞 佛山 珠海 沈阳 大连 长春 哈尔滨 石家庄 太原 南昌 南宁 昆明 贵阳 兰州 海口`.split(/\s+/)
 
-/** 超市, 都市 and 城市 end in 市 without being a town. */
+/** The place that a name begins with. 超市, 都市 and 城市 end in 市 without being a town. */
 const PLACE = new RegExp(
   `^(?:(?:${PLACES.join('|')})(?:省|市|自治区)?)*(?:\\p{Script=Han}{2}(?<![超都城])[市县])?`,
   'u',
 )
 
-/** The name without its legal form, and then also without its place and brackets. */
+/** Short names for a company: its name without the legal form, and then without place and brackets as well. */
 export function proposeShortNames(fullName: string): string[] {
   const withoutForm = fullName
     .replace(/[（(][^（()）]*[）)]$/, '')

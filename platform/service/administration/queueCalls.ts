@@ -8,12 +8,12 @@ import type { QueueItem } from '../queue/ComparisonQueue'
 import type { ServiceContext } from '../ServiceContext'
 import { isProject, Kind, type StoredComparison } from '../storage/StoredComparison'
 
-/** Everything that waits is a stored comparison, so the id alone names an item. */
+/** The order that is asked for. Everything that waits is a stored comparison, so the id alone names an item. */
 const Order = z.array(z.object({ id: z.int() }))
 
 const toQueuedPair = (pair: StoredComparison) => pick(pair, 'id', 'name1', 'name2', 'created_utc', 'type')
 
-/** Must stand before the calls of `/compares/:id`. */
+/** The queue, for administrators to see and reorder. Must stand before the calls of `/compares/:id`. */
 export function queueCalls({ queue, accounts, tasks }: ServiceContext): Router {
   function toQueued(head: StoredComparison, { pairs }: QueueItem): QueuedCompare {
     const item = {

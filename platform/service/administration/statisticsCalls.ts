@@ -22,7 +22,7 @@ type Filters = z.infer<typeof Filters>
 
 const Statistics = z.object({ ...Filters.shape, ...Grouping.shape, ...PAGING, export_excel: z.boolean().optional() })
 
-/** None for a kind of container that this service does not make. */
+/** The area that is asked for; none for a kind of container that this service does not make. */
 function areaOf({ task_type, container_type }: Filters): Use['area'] | undefined {
   if (!container_type) return task_type
   return container_type === 'similarity_project' ? 'similarity' : undefined

@@ -2,10 +2,10 @@ import { sum, sumBy, uniqBy } from 'lodash-es'
 import { Status } from '../storage/StoredComparison'
 import type { Use } from './listUses'
 
-/** An average of nothing is null. */
+/** An average; that of nothing is null. */
 const per = (total: number, count: number) => (count > 0 ? total / count : null)
 
-/** From the first read to the result; the wait in the queue does not count. */
+/** How long a pair took, from the first read to the result; the wait in the queue does not count. */
 const analysisSeconds = ({ time_table }: Use) =>
   time_table ? [Number(time_table.process_finished_time) - Number(time_table.parse1_start_time)] : []
 

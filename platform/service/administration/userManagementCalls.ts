@@ -13,7 +13,7 @@ import { mailPassword } from './mailPassword'
 import { managedAccount } from './managedAccount'
 
 const Texts = z.array(z.string())
-/** Without blanks, since it goes into the head of a message. */
+/** An e-mail address: without blanks, since it goes into the head of a message. */
 const Address = z.string().regex(/^\S*$/).nullable()
 
 const Config = z
@@ -61,7 +61,7 @@ function toManagedUser({ id, status, profile }: Account): ManagedUser {
 
 export function userManagementCalls({ accounts, dataDir }: ServiceContext): Router {
   function add({ name, password, status = USER_STATUS.ACTIVE, ...profile }: z.infer<typeof NewUser>) {
-    // before a message goes out
+    // checked before a message goes out
     accounts.requireFreeName(name)
     const chosen = isMailed(profile.config) ? mailPassword(dataDir, name, profile.config) : password
     if (!chosen) throw new ApiError(400, '密码不能为空')
@@ -70,7 +70,7 @@ export function userManagementCalls({ accounts, dataDir }: ServiceContext): Rout
     return account
   }
 
-  /** What the body leaves out stays. New recipients get a new password. */
+  /** Changes an account. What the body leaves out stays. New recipients get a new password. */
   function edit(account: Account, { password, status, ...changes }: z.infer<typeof Fields>) {
     const before = account.profile
     const config = { ...before.config, ...changes.config }

@@ -49,7 +49,7 @@ export function archiveCalls({ comparisons, queue, config }: ServiceContext): Ro
     try {
       return { name, files: await unpackArchive(path, draft, config) }
     } catch (error) {
-      // without a type: the client would show that type's text in place of this one
+      // an error without a type: the client would show that type's text in place of this one
       throw error instanceof Refusal ? new ApiError(400, `压缩包“${name}”无法使用：${error.message}`) : error
     }
   }
@@ -66,7 +66,7 @@ export function archiveCalls({ comparisons, queue, config }: ServiceContext): Ro
       side.files.flatMap((file) => (file.export_file ? file.name : [])),
     )
 
-    // again: meanwhile it may have been removed, or have got other archives
+    // asked again: meanwhile the folder may have been removed, or have got other archives
     const folder = awaitingArchives(access, folder_id)
     rmSync(unpackedOf(folder), { recursive: true, force: true })
     renameSync(draft, unpackedOf(folder))
@@ -93,7 +93,7 @@ export function archiveCalls({ comparisons, queue, config }: ServiceContext): Ro
       }),
     )
 
-    // what a confirmation left behind that was cut off
+    // takes away what a confirmation that was cut off left behind
     for (const pair of comparisons.pairsOf(folder.id)) comparisons.remove(pair)
     for (const [index, { file1_column, file2_column, is_html_compare }] of file_pairs.entries()) {
       const [left, right] = documents[index]
@@ -104,7 +104,7 @@ export function archiveCalls({ comparisons, queue, config }: ServiceContext): Ro
       const columns = { file1: { column: file1_column }, file2: { column: file2_column } }
       queue.add(pair, { config: { ...config, ...columns, is_html_compare } })
     }
-    // from here on it is as far as its pairs are, like every folder
+    // from here on the folder is as far as its pairs are, like every other
     comparisons.update(folder, { status: Status.AWAIT_UPLOAD, archives: undefined })
     await rm(unpackedOf(folder), { recursive: true, force: true })
   }

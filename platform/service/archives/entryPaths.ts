@@ -7,7 +7,7 @@ const UTF8_FLAG = 0x800
 const FILE_KIND_BITS = 0o170000
 const SYMBOLIC_LINK = 0o120000
 
-/** UTF-8 where the archive says so or the bytes allow it, else what Chinese versions of Windows write. */
+/** Reads a name as UTF-8 where the archive says so or the bytes allow it, else as Chinese versions of Windows write. */
 function decodeName({ generalPurposeBitFlag, fileNameRaw, extraFields }: Entry): string {
   // gives the name of the Unicode extra field, where there is one
   const name = yauzl.getFileNameLowLevel(UTF8_FLAG, fileNameRaw, extraFields, true)
@@ -17,7 +17,7 @@ function decodeName({ generalPurposeBitFlag, fileNameRaw, extraFields }: Entry):
 
 /** The segments of a file's path. Nothing for a folder, a link or a hidden file. Refuses a path that leads outside. */
 export function pathOf(entry: Entry): string[] | undefined {
-  // only after decoding: in GBK the second byte of a character may be that of "\"
+  // slashes are turned only after decoding: in GBK the second byte of a character may be that of "\"
   const path = decodeName(entry).replaceAll('\\', '/')
   const fault = lengthFault(path)
   if (fault) throw new Refusal(`含有${fault}`)

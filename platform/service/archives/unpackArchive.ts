@@ -27,7 +27,7 @@ interface ListedFile {
 
 const isSystemError = (error: unknown) => error instanceof Error && 'syscall' in error
 
-/** What the reader finds wrong is the archive's fault, and becomes a refusal. A full disk is not. */
+/** Makes errors refusals: what the reader finds wrong is the archive's fault. A full disk is not and stays an error. */
 function refuseAs(reason: string) {
   return (error: unknown): never => {
     throw error instanceof Refusal || isSystemError(error) ? error : new Refusal(reason)

@@ -54,7 +54,7 @@ test('once it is compared again, no call takes an id of the run before for one o
   ] as const
   for (const [call, body] of calls) await admin.call(call, body)
   await admin.call(`POST /launch-compare/${id}`, {})
-  // while it runs, too
+  // once while it runs, and once after it has ended
   for (let round = 0; round < 2; round++) {
     for (const [call, body] of calls)
       await expect(admin.call(call, body)).rejects.toMatchObject({ type: ErrorType.NO_RESULT })

@@ -28,7 +28,7 @@ type UploadForm = z.infer<typeof UploadForm>
 /** Creating, starting anew and removing comparisons. */
 export function creationCalls({ comparisons, queue, config }: ServiceContext): Router {
   const limits = { files: 2, sizeMB: config.max_file_size_mb }
-  /** As if each document of both sides had a pair of its own. */
+  /** How many pairs a folder may have: as if each document of both sides had one of its own. */
   const pairLimit = 2 * config.folder_file_limit
   // every name is measured against every other one; the client lets in one file more than it says
   const Names = z.array(Name).max(config.folder_file_limit + 1)
@@ -102,7 +102,7 @@ export function creationCalls({ comparisons, queue, config }: ServiceContext): R
     .post('/tasks/projects/compare/:id/folder', ({ params, body }, response) => {
       const form = z.object({ folder1_name: Name, folder2_name: Name }).parse(body)
       const comparison = response.locals.access.comparison(params.id, 'change')
-      // made beforehand, it learns only now that its documents come as folders
+      // a comparison that was made beforehand learns only now that its documents come as folders
       const isWaitingPair = comparison.type === Kind.PAIR && comparison.status === Status.AWAIT_UPLOAD
       // a task's pair belongs to everybody and has to stay a pair
       if (comparison.task || (comparison.type !== Kind.FOLDER && !isWaitingPair)) throw wrongState()

@@ -19,7 +19,7 @@ const FILES = new Map<string, 1 | 2>([
   ['file2', 2],
 ])
 
-/** Not a bare number: below the same path such a number names a comparison, for its feedback. */
+/** A test set's name in an address. A bare number at that place names a comparison, for its feedback. */
 const nameOf = ({ id }: StoredDataset) => `set-${id}`
 
 function fixStatusOf(wrong: number, fixed: number): string {

@@ -8,7 +8,7 @@ import { PDFDocument } from 'pdf-lib'
 import { expect, test } from 'vitest'
 import type { CompareInfo } from '@/session/protocol/CompareInfo'
 
-/** Some hundred KB in the file, and a thousand times as much for whoever reads all of it. */
+/** A PDF of some hundred KB, and a thousand times as much for whoever reads all of it. */
 async function swellingPdf() {
   const document = await PDFDocument.load(await makePdf({ pages: ['价款十元'] }))
   const { context } = document
@@ -34,7 +34,7 @@ async function expectAside(api: ApiClient, call: string) {
 }
 
 test('while a hostile document is being annotated, others get their answers', async () => {
-  // takes seconds, in which the service would give up the client's connection
+  // made first: it takes seconds, in which the service would give up the client's connection
   const hostile = await swellingPdf()
   const { api } = await startTestService()
   const { file1 } = await api.compare({ left: hostile, right: hostile })

@@ -11,7 +11,7 @@ export function resultViews({ comparisons }: ServiceContext, comparison: StoredC
   const read = () => comparisons.result(comparison)
 
   return {
-    /** Of a reversed comparison the client swaps ids, names and pages itself, but not the render modes. */
+    /** About the comparison. If it is reversed the client swaps ids, names and pages, but not the render modes. */
     info(isReversed = false): CompareInfo {
       const { id, name1 = '', name2 = '', status, similarity } = comparison
       const { pageInfo } = read()

@@ -25,7 +25,7 @@ export function tokenCalls({ accounts }: ServiceContext): Router {
   })
 }
 
-/** Needs no session: whoever refreshes may have nothing left but the refresh token. */
+/** Renews a pair of tokens. It needs no session: whoever asks may have nothing left but the refresh token. */
 export function tokenRefreshCall({ accounts }: ServiceContext): Router {
   return Router().post('/refresh-token', ({ body }, response) => {
     const { refresh_token, generate_refresh_token } = Refresh.parse(body)

@@ -36,7 +36,7 @@ export class Conversions {
     })
   }
 
-  /** Oldest first. */
+  /** All conversions, oldest first. */
   all(): Conversion[] {
     return this.#records.all()
   }
@@ -45,7 +45,7 @@ export class Conversions {
     return this.#records.find(id)
   }
 
-  /** Takes the upload at `draft` away. */
+  /** Queues a conversion, and takes its upload at `draft` away. */
   add(fields: Pick<Conversion, 'uid' | 'name' | 'type' | 'force_ocr'>, draft: string): Conversion {
     const conversion = this.#records.create((id) => {
       moveDurably(draft, this.#sourcePath(id))

@@ -11,11 +11,11 @@ const HEADINGS = [
   HeadingLevel.HEADING_5,
   HeadingLevel.HEADING_6,
 ]
-/** Between the margins of an A4 page, and below a paragraph, in twentieths of a point. */
+/** The width between the margins of an A4 page, and the gap below a paragraph, in twentieths of a point. */
 const TEXT_WIDTH = 9026
 const PARAGRAPH_GAP = 120
 
-/** The looks that change what a text says are kept: a struck-out clause must not come back to life. */
+/** Text for Word. The looks that change what it says are kept: a struck-out clause must not come back to life. */
 function toRuns(tokens: readonly Token[]): TextRun[] {
   const stretches: Token[][] = []
   for (const token of tokens) {

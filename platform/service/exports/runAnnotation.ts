@@ -6,7 +6,7 @@ import { differenceMarks } from './pdfMarks'
 
 interface AnnotationExport {
   path: string
-  /** Or those of one side's differences, from the stored result at `comparison`. */
+  /** What to mark. It can be one side's differences, from the stored result at `comparison`. */
   marks: PdfMark[] | { comparison: string; side: Side }
   resultPath: string
 }

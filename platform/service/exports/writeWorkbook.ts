@@ -16,7 +16,7 @@ export interface Table {
   rows: Row[]
 }
 
-/** Columns from their widths by their titles. */
+/** A table's columns, from their widths by their titles. */
 export const columnsOf = (widths: Record<string, number>) =>
   Object.entries(widths).map(([title, width]) => ({ title, width }))
 

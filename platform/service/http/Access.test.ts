@@ -196,7 +196,7 @@ function rightsTable(scene: RightsScene): { outcomes: Outcome[]; calls: Call[] }
       ],
     },
     {
-      // and a task's calls are no way to a comparison outside it
+      // a task's calls are no way to a comparison outside it
       outcomes: [409, 409, 409, 409, 404, 401],
       calls: [
         ['POST /tasks/compares', pairForm({ compare_id: waiting.pair })],
@@ -267,7 +267,7 @@ const NAMING_NOTHING = [
   'POST /similarity/projects',
   'POST /company-names',
   'POST /company-names/generate-abbreviations',
-  // of the maker's servers
+  // the calls of the maker's servers
   'GET /sign-on',
   'GET /user/me',
   'GET /user/work-orders/unread-count',
@@ -304,7 +304,7 @@ async function expectStatus(client: ApiClient, calls: Call[], outcome: Outcome) 
   expect.soft(answered).toEqual(calls.map(([call]) => `${call} ${outcome}`))
 }
 
-/** Such as "GET /compares/*", in the order in which the service tries them. */
+/** The calls that a router answers, such as "GET /compares/*", in the order in which it tries them. */
 function routesOf({ stack }: Pick<IRouter, 'stack'>): string[] {
   return stack.flatMap(({ route, handle }) => {
     if (route) return route.stack.map(({ method }) => `${method.toUpperCase()} ${route.path.replace(/:\w+/g, '*')}`)

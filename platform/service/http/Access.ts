@@ -26,7 +26,7 @@ interface Owned {
   uid: number
 }
 
-/** Not 403, which would send the client to sign-in. */
+/** The error for a missing right. Its status is not 403, which would send the client to sign-in. */
 const refusal = (message: string) => new ApiError(409, message)
 
 /**
@@ -46,7 +46,7 @@ export class Access {
     return isAdmin(this.account)
   }
 
-  /** The owner and administrators; with `ro_admin_enabled` the latter only read. */
+  /** Whether the user is the owner or an administrator; with `ro_admin_enabled` the latter only read. */
   mayUse({ uid }: Owned, purpose: Purpose = 'read'): boolean {
     return uid === this.account.id || (this.isAdmin && (purpose === 'read' || !this.context.config.ro_admin_enabled))
   }
@@ -61,12 +61,12 @@ export class Access {
     return this.mayUse(comparison) || this.isSharedWithMe(comparison) || this.#taskOf(comparison) !== undefined
   }
 
-  /** All that the user may read, oldest first. */
+  /** All comparisons that the user may read, oldest first. */
   comparisons(): StoredComparison[] {
     return this.context.comparisons.all().filter((comparison) => this.mayRead(comparison))
   }
 
-  /** By number or uuid. */
+  /** One comparison, by number or uuid. */
   comparison(id: number | string, purpose: Purpose = 'read'): StoredComparison {
     const comparison = this.context.comparisons.find(id)
     if (!comparison || !this.mayRead(comparison))
@@ -104,7 +104,7 @@ export class Access {
     return record
   }
 
-  /** For the lists that hold nothing but the user's own, an administrator's too: conversions, work orders, bills. */
+  /** The user's own records, for lists that hold no others, an administrator's too: conversions, work orders, bills. */
   own<Stored extends Owned>(records: Stored[]): Stored[] {
     return records.filter(({ uid }) => uid === this.account.id)
   }
@@ -113,7 +113,7 @@ export class Access {
     if (!this.isAdmin) throw new ApiError(403, '用户权限不符合要求', ErrorType.NOT_PERMITTED)
   }
 
-  /** An archive counts as a folder. Only an account's own configuration can take a right away. */
+  /** Refuses who may not create this kind. An archive counts as a folder. Without a configuration, users may do all. */
   requireCreation(kind: 'FILE' | 'FOLDER' | 'SIMILARITY'): void {
     const { config } = this.account.profile
     if (!config) return
@@ -132,7 +132,7 @@ export class Access {
     return task && this.#findTask(task.id)
   }
 
-  /** Seeing a task does not make its pairs one's own: to publish by a link, say. */
+  /** Refuses who may only read. Seeing a task does not make its pairs one's own: to publish by a link, say. */
   #requireChangeOf(comparison: StoredComparison) {
     if (comparison.task) this.task(comparison.task.id, 'change')
     this.#requireChange(comparison)

@@ -8,7 +8,7 @@ declare module 'express-serve-static-core' {
   }
 }
 
-/** For the few calls whose answer has no envelope, or one of their own. */
+/** Sends an answer as it is, for the few calls that have no envelope, or one of their own. */
 export function answerBare(response: Response, body: object): void {
   const { encipher } = response.locals
   const bytes = encipher ? encipher(body) : JSON.stringify(body)

@@ -1,14 +1,14 @@
 import { ApiError, ErrorType } from '../base/ApiError'
 
 /**
- * Of values in one body. The longest honest ones name a result's differences. Millions take seconds to read and to
- * check, in which nobody else gets an answer.
+ * The most values in one body. The longest honest bodies name a result's differences. Millions of values take seconds
+ * to read and to check, in which nobody else gets an answer.
  */
 const LIMIT = 100_000
 
 export const unreadable = () => new ApiError(400, '请求内容无法读取', ErrorType.BAD_PARAMETER)
 
-/** Goes by the signs that stand before a value. Those within a text don't count. */
+/** Counts values by the signs that stand before them. Those within a text don't count. */
 function hasTooManyValues(json: string): boolean {
   let count = 0
   let isInText = false

@@ -5,7 +5,7 @@ import { Crypt } from '@/session/cipher/Crypt'
 import type { ServiceContext } from '../ServiceContext'
 import { parseBody, unreadable } from './parseBody'
 
-/** In bytes, before and after it is unpacked. */
+/** The longest body, in bytes, before and after it is unpacked. */
 const BODY_LIMIT = 8 * 1024 ** 2
 
 /** With `http_secure_map`, PUT and DELETE arrive as POST on the path followed by "/put" or "/delete". */
@@ -41,7 +41,7 @@ export function readRequest({ config, dataKey }: ServiceContext): RequestHandler
     const isSignInCipher = request.path === '/login' && !/^\{\s*"(name|password)"/.test(String(bytes))
     const isEnciphered = isSignInCipher || 'x-binary-key' in request.headers
     const body = bytes?.length ? parseBody(String(isEnciphered ? decipher(bytes) : bytes)) : {}
-    // nothing, spelt out
+    // a body that says `null` says nothing, like an empty one
     request.body = body ?? {}
     if (config.binary_json && !/login|crm|^\/config$/.test(request.path)) {
       response.locals.encipher = (body) => crypt.encrypt(body, dataKey)

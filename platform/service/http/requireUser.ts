@@ -10,11 +10,11 @@ import { opensCall } from './tokenEndpoints'
 
 export const SESSION_COOKIE = 'tavrelle_session'
 
-/** The empty text without one. */
+/** The value of the session's cookie; the empty text without one. */
 export const sessionOf = ({ headers }: Request) =>
   new RegExp(`(?:^|; *)${SESSION_COOKIE}=(\\w+)`).exec(headers.cookie ?? '')?.[1] ?? ''
 
-/** Addresses that the page opens itself carry the token in their query. */
+/** A request's access token. Addresses that the page opens itself carry it in their query. */
 const bearerOf = ({ headers, query }: Request) =>
   /^Bearer (\S+)$/.exec(headers.authorization ?? String(query.bearer_token))?.[1]
 
@@ -25,7 +25,7 @@ export const csrfTokenOf = (request: Request) => digest(`csrf ${sessionOf(reques
 
 export const accountExpired = () => new ApiError(401, '用户已到期', ErrorType.ACCOUNT_EXPIRED)
 
-/** A token that is limited to some endpoints cannot be exchanged for a session either. */
+/** Whose access token it is. One that is limited to some endpoints cannot be exchanged for a session either. */
 export function accountOfToken(accounts: AccountStore, request: Request, token = bearerOf(request) ?? ''): Account {
   const account = accounts.findByToken('access_token', token)
   if (!account?.tokens) throw new ApiError(401, 'Access Token 无效', ErrorType.BAD_ACCESS_TOKEN)
@@ -71,7 +71,7 @@ export function requireUser(context: ServiceContext): RequestHandler {
   }
 }
 
-/** Guards the calls that are mounted behind it. */
+/** Lets only administrators on to the calls that are mounted behind it. */
 export const requireAdmin: RequestHandler = (_request, response, next) => {
   response.locals.access.requireAdmin()
   next()

@@ -6,7 +6,7 @@ import { Router } from 'express'
 
 export const BASE_PATH = '/tavrelle/'
 
-/** Customer editions ask their own server for fonts, under "pdfonts"; this one has the viewer's. */
+/** Where the viewer's fonts are. Customer editions ask their own server for some, under "pdfonts", and get these. */
 const FONTS = '/static/pdf-document-viewer/assets/fonts/'
 
 /** The build's folder of files that are named after their content, so that a page never has to ask for one again. */

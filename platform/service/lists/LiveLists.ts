@@ -1,6 +1,6 @@
 /**
- * For each caller. A browser has six connections to the service, for all its tabs together, and a live list takes one
- * for as long as it runs.
+ * How many live lists a caller may have. A browser has six connections to the service, for all its tabs together, and
+ * each live list takes one for as long as it runs.
  */
 const LIMIT = 2
 
@@ -16,7 +16,7 @@ export class LiveLists {
   /** Oldest first. */
   readonly #running = new Set<LiveList>()
 
-  /** When its caller then has too many, the oldest ends, but a folder's before a page's. That may be the new one. */
+  /** Adds a list. When its caller has too many then, the oldest ends, a folder's before a page's: maybe this one. */
   add(list: LiveList): void {
     this.#running.add(list)
     const lists = [...this.#running].filter(({ caller }) => caller === list.caller)

@@ -8,7 +8,7 @@ import { holds } from './holds'
 import { optionalField, optionalNumber } from './optionalField'
 import { PAGING, pageOf } from './pageOf'
 
-/** As long as a name may be: it is held against every row. */
+/** A text of the query, at most as long as a name may be: it is held against every row. */
 const text = optionalField(z.coerce.string().pipe(Name))
 const flag = optionalField(z.coerce.string().transform((value) => value === 'true'))
 

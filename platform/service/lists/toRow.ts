@@ -18,7 +18,7 @@ function folderState(pairs: StoredComparison[]): Partial<CompareRecord> {
   const times = { finished_utc, ...(seconds > 0 && { parse_utc: finished_utc - seconds }) }
   const failed = pairs.filter(({ status }) => status === Status.FAILED)
   if (failed.length > 0) {
-    // without a total, which would pass for that of all documents
+    // the row has no total then: it would pass for that of all documents
     const err_msg = `${pairs.length} 组文档中有 ${failed.length} 组比对失败，展开文件夹可查看各自的原因`
     return { status: Status.FAILED, progress_data, ...times, err_msg }
   }
@@ -31,7 +31,7 @@ export function toRow(
   comparison: StoredComparison,
   access: Access,
 ): CompareRecord {
-  // one by one: to copy all fields but some takes far longer, and a list may make thousands of rows
+  // fields are named one by one: to copy all but some takes far longer, and a list may make thousands of rows
   const { id, uuid, uid, type, parent, status, name, name1, name2, total_diff, err_msg } = comparison
   const { created_utc, upload_at, finished_utc, time_table } = comparison
   const owner = accounts.find(uid)?.profile

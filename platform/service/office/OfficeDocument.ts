@@ -10,14 +10,14 @@ export interface TextFormat {
 
 /** Something without text: a picture, a chart, an embedded object or document. */
 interface OfficeObject {
-  /** Of its bytes. */
+  /** The hash of its bytes, or of a linked file's address. */
   hash: string
-  /** Only of a picture that a browser can show. The width is in CSS pixels. */
+  /** Only for a picture that a browser can show. The width is in CSS pixels. */
   picture?: { type: string; bytes: Uint8Array; width?: number }
 }
 
 export interface Run {
-  /** A line feed breaks the line. Of an object, its label. */
+  /** The text, in which a line feed breaks the line. An object has its label here. */
   text: string
   format: TextFormat
   object?: OfficeObject
@@ -32,7 +32,7 @@ export interface Paragraph {
   runs: Run[]
   /** How many characters at its start are an automatic number or a bullet. */
   numberLength?: number
-  /** Of a heading; 1 is the top. */
+  /** The level of a heading; 1 is the top. */
   level?: number
   /** A line of the table of contents, a text box's paragraph, a footnote's or an endnote's. */
   role?: 'contents' | 'box' | 'note'
@@ -63,7 +63,7 @@ export interface Row {
 export interface Table {
   kind: 'table'
   rows: Row[]
-  /** Of a workbook's table. Widths are in CSS pixels. */
+  /** Only for a workbook's table. Widths are in CSS pixels. */
   sheet?: { name: string; columns: (Heading & { width: number })[] }
 }
 

@@ -48,7 +48,7 @@ function unpack(bytes: Uint8Array): Record<string, Uint8Array> {
   return entries
 }
 
-/** The library checks none, and a damaged byte may well unpack to another digit. */
+/** The checksums that a zip lists. The library checks none, and a damaged byte may well unpack to another digit. */
 function listedChecksums(file: Buffer): Set<number> {
   const checksums = new Set<number>()
   for (let at = file.indexOf(DIRECTORY_ENTRY); at >= 0; at = file.indexOf(DIRECTORY_ENTRY, at + 1)) {
@@ -73,7 +73,7 @@ export function parseXml(text: string): Element {
 /** The parts of a Word or Excel file. Asking for one that is missing or malformed throws. */
 export class OfficePackage {
   readonly entries: Readonly<Record<string, Uint8Array>>
-  /** Paths are the same in any letter case, and with either kind of slash. */
+  /** The entries' names by path, since paths are the same in any letter case, and with either kind of slash. */
   readonly #entryNames: Map<string, string>
   readonly #relationships = new Map<string, Map<string, Relationship>>()
 

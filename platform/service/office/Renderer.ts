@@ -7,11 +7,11 @@ import type { Block, Cell, Heading, Paragraph, Row, Table } from './OfficeDocume
 import { createRunsHtml } from './runsHtml'
 import { toTextRun } from './toTextRun'
 
-/** In points. A pane is half as wide as the page that the indents were meant for. */
+/** The largest indent, in points. A pane is half as wide as the page that the indents were meant for. */
 const MOST_INDENT = 72
-/** Of the column with the row numbers, in CSS pixels. */
+/** The width of the column with the row numbers, in CSS pixels. */
 const HEADING_WIDTH = 48
-/** In rows. */
+/** How many rows of a long table are in one group. */
 const GROUP_SIZE = 50
 
 function styleOf({ align, indent }: Paragraph): string {
@@ -39,7 +39,7 @@ function tableStart(node: number, { sheet }: Table): string {
   )
 }
 
-/** The client restyles all siblings of a marked row, so a long table comes in groups. No merged cell can cross from one into the next. */
+/** Groups the rows of a table: the client restyles all siblings of a marked one. No merged cell crosses groups. */
 function groupRows(rows: readonly Row[]): Row[][] {
   const groups: Row[][] = []
   let mergedUntil = 0
@@ -79,7 +79,7 @@ export class Renderer {
     return this.#html.join('')
   }
 
-  /** Each block gets an element of its own around it: showing only the differences shows a node's siblings too. */
+  /** Writes blocks, each inside an element of its own: showing only the differences shows a node's siblings too. */
   blocks(blocks: readonly Block[]): Passage[] {
     return blocks.flatMap((block) =>
       this.#within('<div>', '</div>', () => (block.kind === 'table' ? this.table(block) : this.#passage(block))),
@@ -93,7 +93,7 @@ export class Renderer {
     )
   }
 
-  /** Its rows that have content. The rows of a table inside a cell follow the row of that cell. */
+  /** Writes a table and gives its rows that have content. Those of a table inside a cell follow the cell's row. */
   table(table: Table): Passage[] {
     const compared: ComparedTable = { rows: [], node: ++this.#lastNode }
     return this.#within(tableStart(this.#lastNode, table), '</table>', () =>

@@ -1,4 +1,4 @@
-/** Over a picture lies its label, unseen, so that a mark on that text covers the picture. */
+/** How text and pictures look. A picture's label lies over it, unseen, so that a mark on that covers the picture. */
 const TEXT = `
 .office-hidden { color: #777; text-decoration: underline dotted }
 .office-object { padding: 0 4px; border: 1px solid #bbb; border-radius: 3px; color: #555 }

@@ -4,7 +4,7 @@ import { PICTURE_LABEL } from '../documents/Token'
 import type { Run } from './OfficeDocument'
 import type { OfficePackage, Relationship } from './OfficePackage'
 
-/** By the type of the relationship. The other types are links, or settings of what is named here. */
+/** What an object is called, by the type of its relationship. Other types are links, or settings of such objects. */
 const LABELS = new Map([
   ['image', PICTURE_LABEL],
   ['chart', '[图表]'],
@@ -28,7 +28,7 @@ const PICTURE_TYPES = new Map([
   ['.webp', 'image/webp'],
 ])
 
-/** A logo may stand in every row of a table. */
+/** The hashes of pictures that were met before: a logo may stand in every row of a table. */
 const hashes = new WeakMap<Uint8Array, string>()
 
 function hashOf(bytes: Uint8Array): string {

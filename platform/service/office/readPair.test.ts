@@ -9,8 +9,8 @@ import { Refusal } from '../documents/Refusal'
 const TERMS = 'The lessee pays the rent in advance and shall not sublet the rooms.'
 
 /**
- * As some printer drivers write: the glyphs are numbered as they first occur, and nothing says what they are. With a
- * `code`, all of them claim to be that character.
+ * A PDF as some printer drivers write it: the glyphs are numbered as they first occur, and nothing says what they are.
+ * With a `code`, all of them claim to be that character.
  */
 function printed(text: string, { font = 'Latin', code = '' } = {}) {
   const chars = [...new Set(text)]

@@ -14,7 +14,7 @@ export type Reader<Content> = (
 
 type PairDocument = ReadDocument | RenderedDocument
 
-/** A PDF or a Word document, as its name says. */
+/** Reads a PDF or a Word document, as its name says. */
 const readTextDocument: Reader<PairDocument> = async (bytes, name, onPage) => {
   if (isPdf(name)) return readPdf(bytes, name, onPage)
   if (!isWord(name)) throw new Refusal(`本地服务只能比对 PDF、DOCX 和 XLSX 文档，不支持“${name}”的格式`)

@@ -16,7 +16,7 @@ export function renderWord({ headers, body, footers }: OfficeDocument): Rendered
   return { ...zones, pages: [], html: renderer.html, sources: renderer.sources }
 }
 
-/** `sectionOf` numbers the sheets so that those of two workbooks that stand for each other get the same number. */
+/** Writes sheets as HTML. `sectionOf` numbers them so that two that stand for each other get the same number. */
 export function renderWorkbook(
   sheets: readonly Table[],
   sectionOf = (sheet: Table) => sheets.indexOf(sheet),

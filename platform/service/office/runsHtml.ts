@@ -1,7 +1,7 @@
 import { escape as escapeHtml } from 'lodash-es'
 import type { Run, TextFormat } from './OfficeDocument'
 
-/** Of the pictures of one document, in bytes. Further ones are shown by their label. */
+/** The most that the pictures of one document take, in bytes. Further ones are shown by their label. */
 const MOST_PICTURE_BYTES = 24 * 1024 ** 2
 
 const TAGS: [applies: (format: TextFormat) => unknown, open: string, close: string][] = [
@@ -25,7 +25,7 @@ export function shownText(text: string): string {
     .replace(/(?![\t\n])[\p{Cc}\p{Cs}]/gu, '\ufffd')
 }
 
-/** The client does not count line feeds, so a blank stands for each. */
+/** A text as HTML. The client does not count line feeds, so a blank stands for each. */
 const textHtml = (text: string) => escapeHtml(text).replaceAll('\n', ' <br>')
 
 /** Gives the function that writes the runs of one document as HTML. */

@@ -21,12 +21,12 @@ export const FORGOTTEN_OUTCOME = {
   deletedFindings: undefined,
 }
 
-/** More than any result has. */
+/** How many ids each run of a comparison has to itself: more than any result needs. */
 const IDS_OF_A_RUN = 1_000_000
 
 /** One place in the queue: a single comparison, or a folder or a repeat check's project with those of its pairs that wait. */
 export interface QueueItem {
-  /** Of the comparison or its folder. */
+  /** The id of the comparison, the folder or the project. */
   id: number
   ticket: number
   pairs: StoredComparison[]
@@ -54,7 +54,7 @@ export class ComparisonQueue {
     })
   }
 
-  /** Also one that is running: it starts anew. */
+  /** Queues a comparison. One that is running starts anew. */
   add(comparison: StoredComparison, changes: Partial<StoredComparison>): void {
     const { ticket, idsFrom = 0 } = comparison
     this.store.update(comparison, {
@@ -68,7 +68,7 @@ export class ComparisonQueue {
     this.jobs.wake()
   }
 
-  /** The next one first. */
+  /** All that waits, the next one first. */
   waiting(): QueueItem[] {
     const queued = this.store.all().filter(({ status }) => status === Status.QUEUED)
     const byItem = groupBy(queued, ({ id, parent }) => (parent === NO_PARENT ? id : parent))
@@ -102,7 +102,7 @@ export class ComparisonQueue {
       subject: comparison,
       ticket,
       start: () => {
-        // not written: after a restart it waits again
+        // told, but not written to the disk: after a restart the comparison waits again
         store.announce(comparison, { status: Status.COMPARING, progress_data: { progress: 0 } })
         const job: ComparisonJob = {
           documents: [document(1), document(2)],

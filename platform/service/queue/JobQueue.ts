@@ -43,7 +43,7 @@ export class JobQueue {
     this.#sources.push(source)
   }
 
-  /** Behind every ticket so far, those of earlier starts too. */
+  /** A place in the queue behind all that were given so far, also before the service was last started. */
   nextTicket(): number {
     this.#lastTicket = Math.max(Date.now(), this.#lastTicket + 1)
     return this.#lastTicket
@@ -80,7 +80,7 @@ export class JobQueue {
     if (this.#running?.subject !== subject) return
     this.#endWorker()
     this.#release()
-    // not at once: a folder that is being removed still has waiting pairs
+    // the next job does not start at once: a folder that is being removed still has waiting pairs
     queueMicrotask(() => this.wake())
   }
 

@@ -1,6 +1,6 @@
 import type { CompareProgress } from '@/session/protocol/CompareRecord'
 
-/** Of a document on which the work failed, ran out of time or ended its process. */
+/** What a user is told of a document on which the work failed, ran out of time or ended its process. */
 export const UNREADABLE = '文档无法处理，可能已损坏或过于复杂'
 
 /** What the worker can do. A kind's code is loaded when its first job comes; input and outcome travel as JSON. */

@@ -2,7 +2,7 @@ import { ApiError } from '../base/ApiError'
 import { type JobInput, type JobKind, type JobReport, UNREADABLE } from './jobKinds'
 import { startWorker } from './startWorker'
 
-/** In milliseconds. Writing into the largest honest documents takes a tenth of it. */
+/** How long the job may take, in milliseconds. Writing into the largest honest documents takes a tenth of it. */
 const TIME_LIMIT = 60_000
 
 /**

@@ -13,7 +13,7 @@ export function startWorker(bundle?: string, lifetime?: AbortSignal): ChildProce
   const worker = bundle
     ? fork(bundle, { ...options, execArgv: [] })
     : fork(new URL('./worker.ts', import.meta.url), { ...options, cwd: PROJECT, execArgv: ['--import', 'tsx'] })
-  // through this process's console, where a test can catch the last words of a worker that it crashes
+  // errors go through this process's console, where a test can catch the last words of a worker that it crashes
   worker.stderr?.setEncoding('utf8').on('data', (text: string) => console.error(text.trimEnd()))
   return worker
 }

@@ -14,23 +14,23 @@ export interface Stretch {
 }
 
 interface CountedPassage extends Stretch {
-  /** All that it says, whether that counts or not. */
+  /** All that the passage says, whether that counts or not. */
   tokens: Token[]
-  /** Of a PDF's row. */
+  /** The cells, where it is a row in a PDF. */
   cells?: Cell[]
   /** How many tokens at its start only number it. They don't count: a copied list may go on with other numbers. */
   numbering: number
   /** In a PDF: a title, or a row that is or could be the head of a table. */
   isHeading: boolean
-  /** Such a row, where it could belong to a list of short texts. Of a form left blank, half of the cells are empty. */
+  /** In a PDF: a row that could be a head or one of a list of short texts. In a blank form, half of it is empty. */
   isListed: boolean
 }
 
 /** The words of a document that count as repeated or not, in one list. */
 export interface CountedText {
-  /** Without those that have no such word. */
+  /** The passages that have a word that counts. */
   passages: CountedPassage[]
-  /** The next three are by position. */
+  /** The words' numbers in the project's vocabulary. This list and the next two are by position. */
   codes: Int32Array
   passageAt: Int32Array
   /** The word's place among its passage's `tokens`. */
@@ -45,11 +45,11 @@ export interface CountedText {
 
 const startsWithNumber = ([first]: readonly Token[]) => /^[\p{Nd}.]+$/u.test(first?.text ?? '')
 
-/** “附表一：拟投入本标段的主要施工设备表” was read as a paragraph, since what has a colon could state a term. */
+/** Whether it is a form's title, “附表一：施工设备表”, read as a paragraph since what has a colon could state a term. */
 const isFormTitle = (tokens: readonly Token[]) =>
   tokens[0]?.text === '附' && /^附[表件录图][一二三四五六七八九十\d]*[：:、\s]*[^\d。；，]{1,30}$/u.test(textOf(tokens))
 
-/** A workbook is cut into cells, a PDF into paragraphs and rows. */
+/** What a document is cut into: a workbook into cells, a PDF into paragraphs and rows. */
 function passagesOf({ body, pages }: ReadDocument): Omit<CountedPassage, keyof Stretch>[] {
   const passages = body.filter(({ kind }) => kind !== 'contents')
   if (pages.length === 0) {
@@ -74,10 +74,10 @@ function passagesOf({ body, pages }: ReadDocument): Omit<CountedPassage, keyof S
   })
 }
 
-/** In words. A form's cell, such as 项目 or 年, would take that out of every sentence. */
+/** How many words a whitelisted line must have. A form's cell, such as 项目, would take that out of every sentence. */
 const SHORTEST_LINE = 3
 
-/** A whitelisted text may run over several passages. Of one that isn't there as a whole, such as a form, each line counts. */
+/** The words of whitelisted texts. One may run over several passages. A form that isn't there whole counts by line. */
 function findWhitelisted(
   passages: readonly Pick<CountedPassage, 'tokens'>[],
   whitelist: readonly string[],
@@ -99,7 +99,7 @@ function findWhitelisted(
   )
 }
 
-/** Leaves out headers, footers, the contents, punctuation, the numbers of passages and the whitelist's texts. */
+/** Counts all words but those of headers, footers, the contents, the numbers of passages and the whitelist's texts. */
 export function countText(document: ReadDocument, whitelist: readonly string[], vocabulary: Vocabulary): CountedText {
   const all = passagesOf(document)
   const whitelisted = findWhitelisted(all, whitelist, vocabulary)

@@ -13,7 +13,7 @@ export class Phrases {
     this.#has = new Uint8Array(seeds.next.length)
   }
 
-  /** With `among`, only as much of the stretch as those have too. */
+  /** Adds a phrase; with `among`, only as much of it as those phrases have too. */
   add(stretch: Stretch, among?: Phrases) {
     const { first } = this.seeds
     for (let from = stretch.from; from + SEED_LENGTH <= stretch.to; from++) {

@@ -17,7 +17,7 @@ function separator(token: Token, before: Token | undefined): string {
 export function toPlainText(passage: Passage): PlainText {
   let text = ''
   const placed: Token[] = []
-  /** Where each of them begins. */
+  /** Where each token begins in `text`. */
   const starts: number[] = []
   for (const { tokens } of passage.cells ?? [passage]) {
     let before: Token | undefined

@@ -20,7 +20,7 @@ const MAX_POINTS_OF_A_PASSAGE = 20
 export interface PreparedDocument {
   text: CountedText
   keyElements?: KeyElement[]
-  /** Of a baseline, while related parties are checked. */
+  /** The companies that a baseline lists, while related parties are checked. */
   parties: RelatedParty[]
   pageInfo: PageInfo[]
 }
@@ -40,7 +40,7 @@ interface Found extends Repeat {
   subType?: string
 }
 
-/** Rounded to a hundredth of a percent, but never to 0 or to 100. */
+/** How much of a text is repeated, in percent: rounded to a hundredth, but never to 0 or to 100. */
 function shareOf(repeated: readonly Stretch[], { codes }: CountedText): number {
   const words = countWords(repeated)
   if (words === 0 || words === codes.length) return words && 100
@@ -85,7 +85,7 @@ export class RepeatChecker {
 
   constructor(private readonly whitelist: readonly string[] = []) {}
 
-  /** With `companies`, the document is a baseline that lists related parties. */
+  /** Reads what a document's pairs need; with `companies`, it is a baseline that lists related parties. */
   prepare(document: ReadDocument, companies?: readonly KnownCompany[]): PreparedDocument {
     const text = countText(document, this.whitelist, this.#vocabulary)
     return {

@@ -18,7 +18,7 @@ export interface SeedPlaces {
   next: Int32Array
 }
 
-/** The same told the other way round: where the seeds of the other document stand in the one. */
+/** Turns the places of seeds round: it tells where the seeds of the other document stand in the one. */
 export function turnRound({ first, next }: SeedPlaces): SeedPlaces {
   const turned = { first: new Int32Array(next.length).fill(NONE), next: new Int32Array(first.length).fill(NONE) }
   // from the end, so that each seed's places are chained in order
@@ -28,7 +28,7 @@ export function turnRound({ first, next }: SeedPlaces): SeedPlaces {
     turned.next[position] = turned.first[place]
     turned.first[place] = position
   }
-  // so far only each seed's first place has it
+  // so far only each seed's first place leads back to the one document
   for (let place = 0; place < next.length; place++) {
     if (next[place] !== NONE) turned.first[next[place]] = turned.first[place]
   }

@@ -8,12 +8,12 @@ const NOT_SEEN = -2
 /** Numbers the words of one project, so that its documents are compared as lists of integers. */
 export class Vocabulary {
   readonly #codes = new Map<string, number>()
-  /** By the text as it is written, which spares nearly every token the folding. */
+  /** The words' numbers by the text as it is written, which spares nearly every token the folding. */
   readonly #written = new Map<string, number>()
-  /** The same of single characters, by code unit. Nearly all words of a Chinese document are one, and a map is slower. */
+  /** The numbers of single characters, by code unit. Nearly all words in Chinese are one, and a map is slower. */
   readonly #signs = new Int32Array(2 ** 16).fill(NOT_SEEN)
 
-  /** The same for every letter case and width. None for what does not count: punctuation and pictures. */
+  /** A word's number, the same for every letter case and width. Punctuation and pictures don't count and have none. */
   codeOf({ text, hash }: Token): number | undefined {
     if (hash !== undefined) return undefined
     const isSign = text.length === 1

@@ -7,8 +7,8 @@ export const ACCOUNT = '开户银?行'
 const RELATIONS = '全资|控股|参股|关联方?|合营|联营|合资|独资|兄弟|同一|下属|上级|投标|总|分|子|母|孙'
 
 /**
- * No name before the legal form: a form leaves it blank, and a list has columns that tell how a company is related
- * (全资子公司, 关联银行) or where its account is (开户银行).
+ * A legal form without a name before it: a form to fill in leaves that blank, and a list has columns that tell how a
+ * company is related (全资子公司, 关联银行) or where its account is (开户银行).
  */
 const FORM_ALONE = [
   String.raw`(?:[（(]?(?:集团|股份|有限|责任|${RELATIONS})[）)]?\n?)+公\n?司`,

@@ -7,7 +7,7 @@ import { lengthOf } from './stretches'
 
 const CLAUSE_END = /[，,]/
 const SENTENCE_END = /[。；！？;!?]/
-/** “在某某项目的实施过程中，我公司承诺，” opens a sentence with two. What goes over more of them was copied. */
+/** The most commas in what opens a sentence: “在某某项目的实施过程中，我公司承诺，”. What goes over more was copied. */
 const MAX_CLAUSE_ENDS = 2
 
 /**

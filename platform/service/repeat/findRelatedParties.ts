@@ -23,8 +23,8 @@ export interface RelatedParty {
 }
 
 /**
- * A whole cell or line, but for a number before it and punctuation after it, and not behind 开户银行. A line begins a name
- * only where the one above has ended: a long name is wrapped.
+ * A company as a baseline lists it: a whole cell or line, but for a number before it and punctuation after it, and not
+ * behind 开户银行. A line begins a name only where the one above has ended: a long name is wrapped.
  */
 const LISTED_NAME = new RegExp(
   String.raw`(?<=(?:^|\t|[司团所院社心行厂）；;，,：:。]\n)(?:[(（]?\d+[.．、)）] ?)?)(?<!${ACCOUNT}[^\t\n]{0,9}[\t\n])${COMPANY_NAME}(?=[；;。，,]?(?:$|[\t\n]))`,
@@ -32,7 +32,7 @@ const LISTED_NAME = new RegExp(
 )
 const IS_BANK = /银行|信用|财务/
 
-/** A bank where a company has its account is no party. Below 开户银行 a form may also have the next company. */
+/** The names of listed parties. A company's bank is none, but below 开户银行 a form may also have the next company. */
 function listedNames({ body }: ReadDocument): Token[][] {
   const belowAccount = findBelowAccount(body)
   return body.flatMap((passage) => {
@@ -91,7 +91,7 @@ export function findRelatedParties(
       short: shortNames.flatMap((shortName) => runsOf(stretch, shortName)).filter((run) => !isInFullName(run)),
     }
   })
-  // Party by party: a baseline may list several in one paragraph, and each is a finding of its own.
+  // Gathered party by party: a baseline may list several in one paragraph, and each is a finding of its own.
   return {
     byName: found.flatMap(({ full }) => gatherRepeats(full, baseline, text)),
     byShortName: found.flatMap(({ short }) => gatherRepeats(short, baseline, text)),

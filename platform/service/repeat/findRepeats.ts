@@ -10,7 +10,7 @@ import { joinStretches, lengthOf } from './stretches'
 
 /** When the runs of two passages make a repeat. */
 export interface RepeatRule {
-  /** One run must be long enough by itself; else they count together. */
+  /** Whether one run must be long enough by itself; else the runs count together. */
   isExact: boolean
   minWords: number
   /** The least share of the shorter passage, as a fraction. */
@@ -32,7 +32,7 @@ export interface Repeat {
 /** The runs of each two passages that they join. */
 function groupByPassages<T extends Run>(runs: readonly T[], left: CountedText, right: CountedText): T[][] {
   const groups: T[][] = []
-  /** By left passage. Few are joined with more than one or two right ones: a map for each would cost more than it saves. */
+  /** The groups by left passage. Few passages have more than two: a map for each would cost more than it saves. */
   const known = new Map<number, T[][]>()
   for (const run of runs) {
     const leftPassage = left.passageAt[run.left.from]

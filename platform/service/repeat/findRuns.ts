@@ -20,7 +20,7 @@ export function findRuns(
 ): { runs: Run[]; areAll: boolean } {
   const runs: Run[] = []
   let areAll = true
-  /** By the distance between the two positions: where on the left the last run at that distance ended. */
+  /** Where on the left the last run ended, by the distance between its positions in the two documents. */
   const grownTo = new Map<number, number>()
   /** Where the runs around the present position end. In a list of equal rows each row would begin a run with each. */
   let open: number[] = []
@@ -62,13 +62,13 @@ export interface Piece extends Run {
   isWhole: boolean
   /** Both passages are titles or heads of tables. */
   isHeading: boolean
-  /** Both could also be rows of a list. */
+  /** Both passages could also be rows of a list. */
   isListed: boolean
   /** It is a copy by itself, or with the rows and lines beside it. */
   isLong: boolean
 }
 
-/** As much of a run, from there on, as lies within one passage of each document. */
+/** The piece of a run that begins at `from`: as much as lies within one passage of each document. */
 function pieceFrom(from: number, { left: whole, right: other }: Run, left: CountedText, right: CountedText): Piece {
   const distance = other.from - whole.from
   const leftPassage = left.passages[left.passageAt[from]]

@@ -8,7 +8,7 @@ const LONGEST_LABEL = 10
 /** Letters, and what joins or explains them: 响应/偏离, 综合单价（元）. No sum in words, and no Latin word: it may be a name. */
 const LABEL = /^(?!.*(?:[壹贰叁肆伍陆柒捌玖拾佰仟]|\p{Ll}{2}))[\p{L}（）()、/\s]+$/u
 const COMPANY = new RegExp(`^${COMPANY_NAME}$`, 'u')
-/** What was built, or who had it built. */
+/** How the name of what was built ends, or of who had it built. */
 const REFERENCE = /(?<!类似|分部|分项|单位)(?:工程|系统|平台|中学|[楼馆站厂园院局会房库])$/
 
 /** Labels that the dictionary takes for people or places, or that begin with a surname. */
@@ -17,7 +17,7 @@ const LIKE_NAMES = /籍贯|许可证|盖章|曾用名|关联|长度|项次|单�
 const isPerson = (text: string) => /^\p{sc=Han}{2,4}$/u.test(text) && isPersonName(text)
 const lettersOf = (cell: readonly Token[]) => textOf(cell).replace(/\P{L}/gu, '').replace(LIKE_NAMES, '')
 
-/** 张敏工程师, but not 开竣工日期. */
+/** Whether it is a person's name with a post: 张敏工程师, but not 开竣工日期. */
 const isPersonWithPost = (text: string) =>
   /[师员长理任工]$/.test(text) && wordsOf(text)[0].word.length === 1 && isPerson(text.slice(0, 2))
 

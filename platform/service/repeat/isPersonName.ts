@@ -10,7 +10,7 @@ const NAME_TAG = /^(?:n[rsz]|a$)/
 /** Posts and trades that the dictionary doesn't know as words. In a list of staff they stand beside a manager's post. */
 const TRADES = new Set(['顾问', '路桥', '房建', '强电', '古建筑'])
 
-/** Its last character names a post or a body: 计量员, 施工组; or a dictionary's word has become one: 申请人, but not 周树人. */
+/** Whether it ends as posts and bodies do: 计量员, 施工组; or makes a dictionary's word one: 申请人, but not 周树人. */
 const isPost = (text: string) =>
   /[员岗部组队处室段省市县族]$/.test(text) || (/..[师长工人科]$/.test(text) && wordsOf(text.slice(0, -1)).length === 1)
 

@@ -18,7 +18,7 @@ const isLong = (piece: Piece) => piece.isLong
  */
 export function markLongPieces(pieces: readonly Piece[], names: Phrases, minWords: number) {
   for (const piece of pieces) piece.isLong = !piece.isHeading && names.countOthers([piece]) >= minWords
-  // nearly all runs: too few pieces to be long only together
+  // nearly all runs have too few pieces to be long only together
   if (pieces.length < MIN_LINES) return
   for (const block of splitBefore(pieces, (piece, before) => !piece.isWhole || !before[before.length - 1].isWhole)) {
     const lines = block.filter(

@@ -23,7 +23,7 @@ export interface KeyElement {
 /** A short name that goes on in the next line. What follows a longer one there is a post or another name. */
 const WRAPPED = String.raw`(?:\p{sc=Han}\n\p{sc=Han}{1,2}|\p{sc=Han}{2,3}\n\p{sc=Han})(?!\n?\p{sc=Han})`
 const PERSON = String.raw`${WRAPPED}|(?:\p{sc=Han}{1,6}(?:·\p{sc=Han}{1,6})+|\p{sc=Han}{2,4}|\p{sc=Han} \p{sc=Han})(?!\p{sc=Han})|[A-Z][a-z]+(?: [A-Z][a-z]+){1,2}`
-/** "名称（盖章）：", "：（签字）", or the gap to the next cell; a form may have "姓名" in a cell between. */
+/** What parts a label from its name: "名称（盖章）：", "：（签字）", or a cell's end; "姓名" may have a cell between. */
 const AFTER_LABEL = String.raw`(?:\s?(?:名\s?称|全\s?称|姓\s?名))?[ \n]?(?:[（(][^（）()]{1,10}[）)])?(?:\s?[：:][\s_]*|\t)(?:[（(][^（）()]{0,8}[章字名][）)][\s_]*)?`
 
 const LABELS: Record<KeyElementKind, string[]> = {
@@ -33,8 +33,8 @@ const LABELS: Record<KeyElementKind, string[]> = {
 }
 
 /**
- * A form often spaces its labels out: "投 标 人". In a narrow cell they go over two lines. What follows one is looked at
- * only, since it may be a label too.
+ * The pattern of a label with a name behind it. A form often spaces its labels out: "投 标 人". In a narrow cell they go
+ * over two lines. The pattern only looks at what follows a label, since that may be a label too.
  */
 function labelled(labels: readonly string[], name: string): RegExp {
   const anyLabel = labels.map((label) => [...label].join(String.raw`\s?`)).join('|')
@@ -52,13 +52,13 @@ export const LABEL_ENDS = Object.values(LABELS)
   .flatMap((labels) => labels.map((label) => label.slice(-1)))
   .join('')
 
-/** A label ends before a colon or with its cell. To put the text of all passages together would take long. */
+/** Whether a passage may hold a label, which ends before a colon or with its cell. To read all texts takes long. */
 const canHaveLabel = ({ cells, tokens }: Passage) =>
   cells !== undefined || tokens.some(({ text }) => text === '：' || text === ':')
 
 /**
- * The bidder, its representative and its members, each time that they are named. Of a kind, in reading order. A workbook
- * is no tender and has none to compare.
+ * The bidder, its representative and its members, each time that they are named. Those of one kind are in reading
+ * order. A workbook is no tender and has none to compare.
  */
 export function readKeyElements({ body, pages }: ReadDocument, { labelEnds }: CountedText): KeyElement[] | undefined {
   if (pages.length === 0) return undefined

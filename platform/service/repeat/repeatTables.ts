@@ -31,7 +31,7 @@ const VERDICTS: Record<number, string> = {
   [RECHECK_CMP_TYPE.UN_MATCH]: '无对应项',
 }
 
-/** Every row begins with its pair. `columns` gives the widths of the others by their titles. */
+/** A table whose rows begin with their pair. `columns` gives the widths of the other columns by their titles. */
 function toTable(
   sheet: string,
   columns: Record<string, number>,

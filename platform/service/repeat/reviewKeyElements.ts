@@ -9,7 +9,7 @@ export interface Finding extends RecheckFinding {
   right_item?: { text: string; label: string }
 }
 
-/** No two findings of a pair have the same `index`. */
+/** What was found about a pair's key elements. No two findings have the same `index`. */
 export interface Review {
   correlations: Finding[]
   recheck_relations: { left: Finding[]; right: Finding[] }
@@ -22,7 +22,7 @@ const TITLES: Record<KeyElementKind, string> = {
 }
 const KINDS: readonly KeyElementKind[] = ['company-info', 'accredit-info', 'bidding-member']
 
-/** Brackets come in two widths. */
+/** What a name is compared by: brackets come in two widths. */
 const keyOf = ({ name }: KeyElement) => name.normalize('NFKC').toLowerCase()
 const isPerson = ({ kind }: KeyElement) => kind !== 'company-info'
 const describeUnmatched = ({ label, name }: KeyElement) => `${label} ${name} 在另一份文档中没有对应项`
@@ -42,7 +42,7 @@ function sidesOf(left?: KeyElement, right?: KeyElement) {
   }
 }
 
-/** The comments name no side: the documents may be shown the other way round. */
+/** Compares two documents' elements. The comments name no side: the documents may be shown the other way round. */
 function crossCheck(leftAll: readonly KeyElement[], rightAll: readonly KeyElement[]): Unnumbered[] {
   const [left, right] = [leftAll, rightAll].map((all) => uniqBy(all, (element) => `${element.kind} ${keyOf(element)}`))
   const findings: Unnumbered[] = []
@@ -76,7 +76,7 @@ function crossCheck(leftAll: readonly KeyElement[], rightAll: readonly KeyElemen
   return KINDS.flatMap((kind) => findings.filter(({ type }) => type === kind))
 }
 
-/** Each later name of the bidder against its first. */
+/** Compares each later name of a document's bidder with its first. */
 function checkWithin(elements: readonly KeyElement[] = []): Unnumbered[] {
   const [first, ...later] = elements.filter(({ kind }) => kind === 'company-info')
   return later.map((element) => {

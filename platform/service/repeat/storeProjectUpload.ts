@@ -48,7 +48,7 @@ export function storeProjectUpload(
     throw new ApiError(400, `查重文档须为 ${hasBaseline ? 1 : 2} 至 ${config.similarity_file_count_limit} 份`)
   }
 
-  // of an upload that a crash cut off
+  // takes away the pairs of an upload that a crash cut off
   for (const pair of comparisons.pairsOf(project.id)) comparisons.remove(pair)
   const documents = files.map(({ originalname: name }) => ({ name, meta: form.file_meta[name] }))
   for (const [place, { path }] of files.entries())

@@ -3,7 +3,7 @@ import type { Stretch } from './CountedText'
 
 export const lengthOf = ({ from, to }: Stretch) => to - from
 
-/** In order, with those that touch or overlap made one. */
+/** Puts stretches in order, with those that touch or overlap made one. */
 export function joinStretches(stretches: readonly Stretch[]): Stretch[] {
   if (stretches.length === 1) return [...stretches]
   const joined: Stretch[] = []
@@ -15,5 +15,5 @@ export function joinStretches(stretches: readonly Stretch[]): Stretch[] {
   return joined
 }
 
-/** A word that lies in several of them counts once. */
+/** How many words the stretches have. One that lies in several counts once. */
 export const countWords = (stretches: readonly Stretch[]) => sumBy(joinStretches(stretches), lengthOf)

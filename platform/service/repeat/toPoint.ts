@@ -23,7 +23,7 @@ function describe(text: CountedText, stretches: readonly Stretch[]) {
   }
 }
 
-/** The whole cell: the page shows all points of a cell with the highlight of the first. */
+/** Marks a whole cell of a workbook: the page shows all points of a cell with the highlight of the first. */
 function cellNodes(tokens: readonly Token[]): HtmlDiffNode[] {
   const ranges = tokens.flatMap(({ node }) => node ?? [])
   return Object.values(groupBy(ranges, 'id')).map((own) => ({

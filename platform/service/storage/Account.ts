@@ -21,7 +21,7 @@ export interface Account {
     Pick<ManagedUser, 'origin_id' | 'company' | 'tags' | 'config'>
   /** One of `USER_STATUS`. */
   status: number
-  /** See `hashPassword`. Without one the account form never accepts it. */
+  /** The password as `hashPassword` gives it. Without one the account form never signs the user in. */
   passwordHash?: string
   agreed: boolean
   created_utc: number
@@ -38,7 +38,7 @@ export const isAdmin = ({ profile }: Account) => profile.role === ROLE.ADMIN
 
 export const isExpired = ({ profile: { expire } }: Account) => Boolean(expire && expire <= nowInSeconds())
 
-/** Only an account's own configuration can take API access away. */
+/** Whether a user has API access: only the account's own configuration can take it from an active one. */
 export const mayHaveTokens = ({ status, profile }: Account) =>
   status === USER_STATUS.ACTIVE && profile.config?.api_token_enabled !== false
 

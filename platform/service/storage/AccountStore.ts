@@ -23,7 +23,7 @@ const Stored = z.object({
   accounts: z.array(z.custom<Account>((value) => isRecord(value) && isRecord(value.profile))),
 })
 
-/** The file as it was while the service had one user. */
+/** `account.json` as it was while the service had one user. */
 const OfOneUser = z.object({ agreed: z.boolean(), secrets: z.record(z.string(), z.string()) }).transform(
   ({ agreed, secrets }): Stored => ({
     lastId: LOCAL_ID,
@@ -58,7 +58,7 @@ export class AccountStore {
   readonly #file: string
   readonly #stored: Stored
 
-  /** `usedIds` own something. They stay taken even when the file has been deleted. */
+  /** `usedIds` are those that own something. They stay taken even when the file has been deleted. */
   constructor(dataDir: string, usedIds: readonly number[] = []) {
     this.#file = join(dataDir, 'account.json')
     this.#stored = read(this.#file)
@@ -71,7 +71,7 @@ export class AccountStore {
     this.#save()
   }
 
-  /** Oldest first. */
+  /** All accounts, oldest first. */
   all(): readonly Account[] {
     return this.#stored.accounts
   }
@@ -114,7 +114,7 @@ export class AccountStore {
     this.#save()
   }
 
-  /** Ends the account's sessions and tokens. */
+  /** Changes the password, which ends the account's sessions and tokens. */
   setPassword(account: Account, password: string): void {
     this.update(account, { passwordHash: hashPassword(password), ...signedOut() })
   }
@@ -124,7 +124,7 @@ export class AccountStore {
     this.#save()
   }
 
-  /** Gives the session's cookie. */
+  /** Begins a session and gives its cookie. */
   openSession(account: Account): string {
     const cookie = newSecret()
     const now = nowInSeconds()
@@ -140,14 +140,14 @@ export class AccountStore {
     if (account) this.update(account, { sessions: omit(account.sessions, digest(cookie)) })
   }
 
-  /** Ends the account's access token, and its refresh token unless that is handed in again. */
+  /** Gives new tokens. This ends the account's access token, and its refresh token unless that is handed in again. */
   renewTokens(account: Account, refresh_token = newSecret()): TokenPair {
     const tokens = { access_token: newSecret(), refresh_token, issued_utc: nowInSeconds() }
     this.update(account, { tokens })
     return tokens
   }
 
-  /** Of all accounts. */
+  /** Ends the sessions and tokens of all accounts. */
   endSessions(): void {
     for (const account of this.all()) this.update(account, signedOut())
   }

@@ -4,7 +4,7 @@ import type { StoredComparison } from './StoredComparison'
 export type ComparisonFigures = ReturnType<typeof figuresOf>
 
 export function figuresOf(comparison: StoredComparison) {
-  // one by one: lodash's `pick` takes far longer, and the statistics go through everybody's comparisons
+  // fields are named one by one: `pick` takes far longer, and the statistics go through everybody's comparisons
   const { id, uid, type, parent, status, upload_at, time_table, total_diff, exports, places } = comparison
   const { file1_page_count, file2_page_count, task } = comparison
   return {

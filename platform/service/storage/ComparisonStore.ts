@@ -23,7 +23,7 @@ export const noSuchFile = () => new ApiError(404, '文件不存在', ErrorType.N
 
 const noResult = () => new ApiError(409, '比对结果不可用', ErrorType.NO_RESULT)
 
-/** Of the name that came with an upload only a plain extension reaches the disk. */
+/** The ending of an upload's file: of the name that it came with, only a plain extension reaches the disk. */
 const extensionOf = (name: string) => /^\.\w{1,8}$/.exec(extname(name))?.[0].toLowerCase() ?? ''
 
 export interface StoredFile {
@@ -37,11 +37,11 @@ export interface StoredFile {
 export class ComparisonStore {
   /** Uploads lie here until they have arrived whole. */
   readonly incoming: string
-  /** For the comments of all comparisons and their answers. */
+  /** Gives ids to the comments of all comparisons and to their answers. */
   readonly commentIds: IdSequence
   readonly #records: RecordStore<StoredComparison>
   readonly #removed: RecordStore<{ id: number; figures: ComparisonFigures }>
-  /** Those that have a parent, by its id. A list looks here for each of its folders. */
+  /** The comparisons that have a parent, by its id. A list looks here for each of its folders. */
   readonly #pairs = new Map<number, Set<StoredComparison>>()
   readonly #events = new EventEmitter<Record<'change' | 'removing', [StoredComparison]>>().setMaxListeners(0)
 
@@ -52,7 +52,7 @@ export class ComparisonStore {
       lastId: '../last-id.json',
     })
     this.#removed = new RecordStore(join(dataDir, 'removed'), log)
-    // written before there were accounts
+    // a comparison without an owner was written before there were accounts
     for (const comparison of this.all()) {
       comparison.uid ??= LOCAL_ID
       this.#addToParent(comparison)
@@ -68,17 +68,17 @@ export class ComparisonStore {
     mkdirSync(this.incoming)
   }
 
-  /** Oldest first. */
+  /** All comparisons, oldest first. */
   all(): StoredComparison[] {
     return this.#records.all()
   }
 
-  /** Oldest first. */
+  /** The pairs of a folder or a project, oldest first. */
   pairsOf(folderId: number): StoredComparison[] {
     return [...(this.#pairs.get(folderId) ?? [])]
   }
 
-  /** By number or uuid. */
+  /** Finds a comparison by its number or uuid. */
   find(id: number | string): StoredComparison | undefined {
     const found = this.#records.find(id)
     // lists ask for the parent of each comparison, which most don't have: that must not search for a uuid
@@ -106,13 +106,13 @@ export class ComparisonStore {
     this.#events.emit('change', comparison)
   }
 
-  /** A job's end, which must not be lost on a full disk. */
+  /** Notes a job's end, which must not be lost on a full disk. */
   settle(comparison: StoredComparison, outcome: Partial<StoredComparison>): void {
     this.#records.settle(comparison, outcome)
     this.#events.emit('change', comparison)
   }
 
-  /** A change that is not worth a write, such as progress. */
+  /** Tells of a change that is not worth a write, such as progress. */
   announce(comparison: StoredComparison, changes: Partial<StoredComparison>): void {
     this.#events.emit('change', Object.assign(comparison, changes))
   }
@@ -128,7 +128,7 @@ export class ComparisonStore {
     this.#events.on('removing', listener)
   }
 
-  /** For the statistics. A comparison may have been removed while its export was being made. */
+  /** Counts an export for the statistics. The comparison may have been removed while it was being made. */
   countExport(comparison: StoredComparison, kind: ExportKind): void {
     const { id, exports } = comparison
     if (this.#records.find(id))
@@ -140,7 +140,7 @@ export class ComparisonStore {
     return this.#removed.all().map(({ figures }) => figures)
   }
 
-  /** Keeps its figures for the statistics. `remove` does so by itself. */
+  /** Keeps a comparison's figures for the statistics. `remove` does so by itself. */
   countAsRemoved(comparison: StoredComparison): void {
     if (comparison.status !== Status.AWAIT_UPLOAD)
       this.#removed.create((id) => ({ id, figures: figuresOf(comparison) }))
@@ -155,7 +155,7 @@ export class ComparisonStore {
     this.#events.emit('change', comparison)
   }
 
-  /** Its documents and its result. */
+  /** Removes a comparison's documents and its result. */
   removeFiles(comparison: StoredComparison): void {
     this.#records.removeFiles(comparison)
   }
@@ -193,14 +193,14 @@ export class ComparisonStore {
     }
   }
 
-  /** For a call that names parts of the result by their ids. Lower ids are an earlier run's, which a window still shows. */
+  /** Refuses a call that names parts of the result by the ids of an earlier run, which a window may still show. */
   requireLatestResult(comparison: StoredComparison, ids: readonly (number | string)[]): void {
     this.requireResult(comparison)
     const { idsFrom = 0 } = comparison
     if (ids.some((id) => Number(id) < idsFrom)) throw noResult()
   }
 
-  /** Without its contexts. */
+  /** A comparison's result without its contexts. */
   result(comparison: StoredComparison) {
     this.requireResult(comparison)
     return readResult(this.resultPath(comparison))
@@ -211,7 +211,7 @@ export class ComparisonStore {
     return readContexts(this.resultPath(comparison))
   }
 
-  /** Of a further file in the comparison's folder, which goes with it. `name` must never come from outside. */
+  /** The path of a further file in the comparison's folder, which goes with it. `name` must never come from outside. */
   path(comparison: StoredComparison, name: string): string {
     return this.#records.path(comparison.id, name)
   }

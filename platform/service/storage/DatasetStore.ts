@@ -20,7 +20,7 @@ export interface StoredDataset {
   comparisonId: number
   name1: string
   name2: string
-  /** Of the comparison, in seconds. */
+  /** When the comparison was created, in seconds since 1970. */
   created_utc: number
   /** `signature` is what a later run's difference must share with this one to be the same. */
   reported: { id: DiffId; signature: string; isFixed: boolean }[]
@@ -48,12 +48,12 @@ export class DatasetStore {
     comparisons.onChange((comparison) => this.#checkAgainst(comparison))
   }
 
-  /** Oldest first. */
+  /** All test sets, oldest first. */
   all(): StoredDataset[] {
     return this.#records.all()
   }
 
-  /** Without `force` an earlier copy of the comparison stays as it is. */
+  /** Makes a comparison a test set. Without `force` an earlier copy of it stays as it is. */
   push(comparison: StoredComparison, wrongIds: readonly DiffId[], force = false): void {
     const { id: comparisonId, name1 = '', name2 = '', created_utc } = comparison
     const [result, checkedRun] = [this.comparisons.result(comparison), runOf(comparison)]
@@ -97,7 +97,7 @@ export class DatasetStore {
   #checkAgainst(comparison: StoredComparison) {
     const dataset = comparison.status === Status.DONE ? this.#madeFrom(comparison) : undefined
     if (!dataset || dataset.checkedRun === runOf(comparison) || !this.comparisons.find(comparison.id)) return
-    // at once, so that whoever sees the run finished finds the set up to date
+    // checked at once, so that whoever sees the run finished finds the set up to date
     const { differences } = this.comparisons.result(comparison)
     const contexts = this.comparisons.contexts(comparison)
     const remaining = new Set(differences.map((record) => signatureOf(contexts, record)))

@@ -31,7 +31,7 @@ export class FileComments {
     )
   }
 
-  /** With `compareId`, only what was written in that comparison. */
+  /** The threads of comments; with `compareId`, only what was written in that comparison. */
   threads(compareId?: number): FileComment[] {
     const ufid = fileId(this.asked.comparison.id, this.asked.file)
     const parts = this.holders
@@ -43,7 +43,7 @@ export class FileComments {
     })
   }
 
-  /** Into the comparison of the file that was asked for. Without an id it begins a thread, which has the entry's id. */
+  /** Adds an entry to the comparison of the file that was asked for. Without a thread's id it begins one of its own. */
   add(
     { id: threadId, boxes }: Partial<FileComment> & Pick<FileComment, 'boxes'>,
     words: Omit<CommentContent, 'id' | 'ufid' | 'comment_id' | 'cmp_id'>,
@@ -58,7 +58,7 @@ export class FileComments {
     this.#save(this.asked, [...own.filter((other) => other !== before), thread])
   }
 
-  /** `change` gives the entry anew, or nothing to delete it. */
+  /** Changes an entry: `change` gives it anew, or nothing to delete it. */
   replace({ id, comment_id }: CommentContent, change: (entry: CommentContent) => CommentContent[]): void {
     const isIt = (entry: CommentContent) => entry.id === id && entry.comment_id === comment_id
     const holder = this.holders.find((file) => threadsOf(file).some(({ content }) => content.some(isIt)))

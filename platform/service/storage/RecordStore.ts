@@ -8,11 +8,11 @@ const DOOMED = 'removing'
 
 interface FileNames {
   record?: string
-  /** Relative to the store's folder. */
+  /** The path of the file for the last id, relative to the store's folder. */
   lastId?: string
 }
 
-/** What is left of a record whose making was cut off at its start: half of it at most. Answers whether it was that. */
+/** Removes a record whose making was cut off at its start: half of it is there at most. Answers whether it was one. */
 function removeCutOff(path: string, record: string): boolean {
   try {
     const isCutOff = readdirSync(path).every((name) => name === `${record}.draft`)
@@ -54,7 +54,7 @@ export class RecordStore<Stored extends { id: number }> {
     }
   }
 
-  /** Oldest first. */
+  /** All records, oldest first. */
   all(): Stored[] {
     return [...this.#records.values()]
   }
@@ -63,7 +63,7 @@ export class RecordStore<Stored extends { id: number }> {
     return this.#records.get(Number(id))
   }
 
-  /** `make` gets the new id, whose folder exists by then. */
+  /** Adds a record. `make` gets the new id, whose folder exists by then. */
   create(make: (id: number) => Stored): Stored {
     const id = this.#ids.next()
     try {
@@ -73,7 +73,7 @@ export class RecordStore<Stored extends { id: number }> {
       this.#records.set(id, record)
       return record
     } catch (error) {
-      // nobody would find the files that it has by now
+      // nobody would find the files that the record has by now
       rmSync(this.path(id), { recursive: true, force: true })
       throw error
     }
@@ -85,8 +85,8 @@ export class RecordStore<Stored extends { id: number }> {
   }
 
   /**
-   * For what has happened already, such as the end of a job: nobody is there to be refused. What a full disk doesn't
-   * take holds until the next start. Answers whether it was written.
+   * Updates a record with what has happened already, such as the end of a job: nobody is there to be refused. What a
+   * full disk doesn't take holds until the next start. Answers whether it was written.
    */
   settle(record: Stored, outcome: Partial<Stored>): boolean {
     try {
@@ -99,7 +99,7 @@ export class RecordStore<Stored extends { id: number }> {
     }
   }
 
-  /** With its files. The folder is renamed first: one that the worker is still writing into could not be emptied. */
+  /** Removes a record and its files. The folder is renamed first: one that a worker writes into can't be emptied. */
   remove({ id }: Stored): void {
     this.#finishRemoval()
     if (existsSync(this.path(id))) renameSync(this.path(id), join(this.#folder, DOOMED))
@@ -107,18 +107,18 @@ export class RecordStore<Stored extends { id: number }> {
     this.#finishRemoval()
   }
 
-  /** Everything in its folder but the record itself. */
+  /** Removes everything in a record's folder but the record itself. */
   removeFiles({ id }: Stored): void {
     const others = readdirSync(this.path(id)).filter((name) => name !== this.#recordName)
     for (const name of others) rmSync(this.path(id, name), { recursive: true, force: true })
   }
 
-  /** Of a file in a record's folder. `name` must never come from outside. */
+  /** The path of a file in a record's folder. `name` must never come from outside. */
   path(id: number, name = ''): string {
     return join(this.#folder, String(id), name)
   }
 
-  /** Also one that a crash or a failure cut off. */
+  /** Deletes the folder of a removed record, also where a crash or a failure had cut that off. */
   #finishRemoval() {
     rmSync(join(this.#folder, DOOMED), { recursive: true, force: true })
   }

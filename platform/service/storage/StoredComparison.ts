@@ -63,7 +63,7 @@ export interface StoredComparison {
   /** How often each kind of export was made. */
   exports?: Partial<Record<ExportKind, number>>
   err_msg?: string
-  /** What its result names by ids counts on from here. Each run gets ids of its own: a window may still show an earlier one. */
+  /** The ids in its result count on from here. Each run gets ids of its own: a window may still show an earlier one. */
   idsFrom?: number
   /** The ids of the differences that an administrator has marked as mistakes. */
   wrongDiffs?: number[]
@@ -72,15 +72,15 @@ export interface StoredComparison {
   share?: Share
   sharedWith?: number[]
   comments?: Partial<Record<FileNumber, FileComment[]>>
-  /** Of a folder whose documents come in two archives. */
+  /** Set for a folder whose documents come in two archives. */
   is_compressed_folder?: boolean
-  /** Of such a folder, until its pairs are confirmed: what the archives held. */
+  /** For a folder made from archives, until its pairs are confirmed: what the archives held. */
   archives?: ArchiveFolder
-  /** Of a project. Its `status` only tells whether its documents have come. */
+  /** For a project of the repeat check. Its `status` only tells whether its documents have come. */
   repeatCheck?: RepeatProject
-  /** Of a project's pair: which of the project's documents it has. */
+  /** For a project's pair: which of the project's documents it has. */
   places?: [left: number, right: number]
-  /** Of a project's pair: the `index` of each key element that the user has deleted. */
+  /** For a project's pair: the `index` of each key element that the user has deleted. */
   deletedFindings?: number[]
 }
 

@@ -10,7 +10,7 @@ import { NO_OWNER, nowInSeconds, type StoredComparison } from './StoredCompariso
 /** A folder's number, which outlasts the folder. */
 export interface Numbered {
   id: number
-  /** From `tasks/`: the project's name and, for a task, its own. */
+  /** The folder's path from `tasks/`: the project's name and, for a task, its own. */
   names: string[]
   /** When the service first saw it. */
   created_utc: number
@@ -68,7 +68,7 @@ export class TaskStore {
     })
   }
 
-  /** Nothing once its folder is gone. */
+  /** Finds a task; nothing once its folder is gone. */
   find(id: number | string): Task | undefined {
     // a link may lead to a task before any list has numbered it
     if (!this.#tasks.find(id)) this.projects()
@@ -83,7 +83,7 @@ export class TaskStore {
     return this.#tasks.find(id)?.names ?? []
   }
 
-  /** Oldest first. A document that is new in the folder gets its pair; one that left it before any upload has none. */
+  /** A task's pairs, oldest first: one for each document in its folder, none for one that left before any upload. */
   pairsOf({ id, folder }: Task): StoredComparison[] {
     const documents = list(folder, (entry) => entry.isFile()).filter(
       (name) => isPdf(name) || isWord(name) || isWorkbook(name),

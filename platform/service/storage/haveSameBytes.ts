@@ -3,7 +3,7 @@ import { createReadStream, statSync } from 'node:fs'
 import { pipeline } from 'node:stream/promises'
 import { rememberAnswers } from '@/base/timing/rememberAnswers'
 
-/** The time of the last change is part of the question: a task's document can be replaced. */
+/** A file's digest. The time of its last change is part of the question: a task's document can be replaced. */
 const digestOf = rememberAnswers(async (path: string, _changedAt: number) => {
   const hash = createHash('sha256')
   await pipeline(createReadStream(path), hash)

@@ -17,7 +17,7 @@ export function writeResult(path: string, { contexts, ...result }: { contexts: C
 
 const read = (path: string) => JSON.parse(readFileSync(path, 'utf8'))
 
-/** Without its contexts. */
+/** The stored result at `path` without its contexts. */
 export const readResult = <Result = ComparisonResult>(path: string): Omit<Result, 'contexts'> => read(path)
 
 export function readContexts(path: string): Contexts {

@@ -4,7 +4,7 @@ import { isAdmin, LOCAL_ID } from './Account'
 import type { AccountStore } from './AccountStore'
 import { hashPassword, newSecret } from './secrets'
 
-/** What the options and settings name holds at every start. Without them the first start's "local" stays as it is. */
+/** Gives the local user the name and password of the options or settings. Without them both stay, "local" at first. */
 function describeLocal(accounts: AccountStore, { user, account }: ServiceOptions) {
   const local = accounts.find(LOCAL_ID)
   if (!local) return

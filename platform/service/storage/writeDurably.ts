@@ -22,7 +22,7 @@ export function moveDurably(draft: string, path: string): void {
 export function writeFileDurably(path: string, content: string | NodeJS.ArrayBufferView): void {
   const draft = `${path}.draft`
   try {
-    // for the service's own user only: records hold API tokens and the passwords of share links
+    // readable for the service's own user only: records hold API tokens and the passwords of share links
     writeFileSync(draft, content, { mode: 0o600 })
     moveDurably(draft, path)
   } catch (error) {
@@ -32,7 +32,7 @@ export function writeFileDurably(path: string, content: string | NodeJS.ArrayBuf
   }
 }
 
-/** The same for a value, as JSON. */
+/** Writes a value as JSON so that a crash leaves the old file or the new one, never half of one. */
 export function writeDurably(path: string, value: unknown): void {
   writeFileDurably(path, `${JSON.stringify(value, null, 1)}\n`)
 }

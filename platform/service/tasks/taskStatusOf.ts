@@ -1,7 +1,7 @@
 import { TASK_STATUS } from '@/session/api/taskStatus'
 import { Status, type StoredComparison } from '../storage/StoredComparison'
 
-/** How far a task is, by its pairs. One with a remark does not apply, and so is not missing. */
+/** How far a task is, by its pairs. A pair with a remark does not apply, and so is not missing. */
 export function taskStatusOf(pairs: readonly Pick<StoredComparison, 'status' | 'task'>[]): number {
   const missing = pairs.filter(({ status, task }) => status === Status.AWAIT_UPLOAD && !task?.remark)
   const hasFailure = pairs.some(({ status }) => status === Status.FAILED)

@@ -17,7 +17,7 @@ export const GroupQuery = z.object({
   desc: z.stringbool().default(true),
 })
 
-/** Newest first, unless the query names an order. */
+/** The projects with their tasks, newest first unless the query names an order. */
 export function selectGroups(
   { tasks, comparisons }: ServiceContext,
   query: z.infer<typeof GroupQuery>,

@@ -16,7 +16,7 @@ export interface TextBlock
   extends Stretch,
     Pick<PredictionBlock, 'page' | 'outline' | 'continued' | 'grid' | 'merged'> {
   type: 'paragraph' | 'title' | 'image' | 'page_header' | 'page_footer' | 'table'
-  /** Of a table: by row and column. The places that a merged cell covers are empty. */
+  /** For a table: its cells by row and column. The places that a merged cell covers are empty. */
   rows?: Stretch[][]
 }
 
@@ -31,7 +31,7 @@ export interface DocumentText {
   blocks: TextBlock[]
   /** The stretches that are compared by more than their text. */
   looks: (Stretch & { styles?: readonly TextStyle[]; hash?: string })[]
-  /** For each unit of the text its box, in points of the page as shown, and four times its line's number plus the line's direction. */
+  /** Each unit's box, in points of the page as shown, and four times its line's number plus the line's direction. */
   places: Float32Array
 }
 
@@ -40,7 +40,7 @@ export const PLACE_SIZE = 5
 /** Stands in the text for a picture. */
 export const PICTURE = '\ufffc'
 
-/** Beside the upload at `path`. */
+/** Where an upload's text is kept: beside the upload, which is at `path`. */
 export const textPathOf = (path: string) => `${path}.text.json`
 export const placesPathOf = (path: string) => `${path}.places`
 
@@ -52,7 +52,7 @@ export function boxAt({ places }: DocumentText, unit: number): Rect {
 export async function readDocumentText(path: string): Promise<DocumentText> {
   try {
     const json = await readFile(textPathOf(path), 'utf8')
-    // In one go and without a copy: some milliseconds, where the megabytes would take dozens of turns otherwise.
+    // Read in one go and without a copy: some milliseconds, where the megabytes would take dozens of turns otherwise.
     const { buffer, byteOffset, length } = readFileSync(placesPathOf(path))
     return {
       ...JSON.parse(json),

@@ -2,7 +2,7 @@ import type { OcrChar, PredictionBlock } from '@/session/api/compareResults'
 import { SOFT_HYPHEN } from '../documents/Token'
 import { boxAt, type DocumentText, PICTURE, type Stretch } from './DocumentText'
 
-/** The characters as they are printed. */
+/** The characters of a stretch as they are printed. */
 export function charsIn(document: DocumentText, { from, to }: Stretch): OcrChar[] {
   return Array.from(document.text.slice(from, to).matchAll(/./gsu))
     .filter(([text]) => text !== PICTURE)
@@ -20,6 +20,6 @@ export function pageBlocks(document: DocumentText, wanted: number): PredictionBl
   return blocks.sort((a, b) => readingRank(a) - readingRank(b))
 }
 
-/** On its page a header comes before the body and a footer after it, though the text has both at its end. */
+/** A block's rank on its page: headers come before the body and footers after it, though the text ends with both. */
 export const readingRank = ({ type }: { type: string }) =>
   Number(type === 'page_footer') - Number(type === 'page_header')

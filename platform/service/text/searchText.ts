@@ -6,7 +6,7 @@ import { SOFT_HYPHEN } from '../documents/Token'
 import { boxAt, type DocumentText, PICTURE, type Stretch } from './DocumentText'
 import { readingRank } from './pageBlocks'
 
-/** Written without gaps between words, so a line may end anywhere and a blank means nothing. */
+/** Signs that are written without gaps between words, so a line may end anywhere and a blank means nothing. */
 const GAPLESS = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\u3000-\u303f\uff00-\uffef]/u
 
 /** More than the longest honest documents have of any character. Many searches with millions would use up the memory. */
@@ -21,9 +21,9 @@ const CONTEXT = 12
 const words = new Intl.Segmenter('zh', { granularity: 'word' })
 
 /**
- * Finds the word as it is read: however its lines are broken, whatever signs it holds, and with icons in its gaps.
- * A picture in the word is a gap too. If it could also be a character, a page of photographs would be tried in
- * endlessly many ways, and everybody's calls would wait for it.
+ * The pattern that finds a word as it is read: however its lines are broken, whatever signs it holds, and with icons in
+ * its gaps. A picture in the word is a gap too. If it could also be a character, a page of photographs would be tried
+ * in endlessly many ways, and everybody's calls would wait for it.
  */
 function patternOf(word: string): string {
   const chars = Array.from(word.replaceAll(PICTURE, ' ').matchAll(/(\s*)(\S)/gu), ([, gap, char]) => ({ gap, char }))

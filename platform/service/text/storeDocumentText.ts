@@ -44,7 +44,7 @@ function typeOf(kind: string, tokens: readonly Token[]): TextBlock['type'] {
   return kind === 'title' ? 'title' : 'paragraph'
 }
 
-/** One block for each page or column that the paragraph reaches. */
+/** Writes a paragraph, with one block for each page or column that it reaches. */
 function writeParagraph(writer: TextWriter, tokens: readonly Token[], type: TextBlock['type']): void {
   const parts: { outline: PlacedChar; chars: TextChar[] }[] = []
   for (const char of spellOut(tokens)) {

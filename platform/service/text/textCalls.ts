@@ -24,7 +24,7 @@ export function textCalls(context: ServiceContext): Router {
     })
     .get('/compares/:id/files/:file/pages/:page/prediction', async ({ params }, response) => {
       const text = await views(response, params.id).text(params.file)
-      // In one group: the client copies group after group, and would put a table behind the text that follows it.
+      // All in one group: the client copies group after group, and would put a table behind the text that follows it.
       return answer(response, { blocks: pageBlocks(text, Page.parse(params.page)) })
     })
     .post('/compares/:id/elements-compare', async ({ params, body }, response) => {

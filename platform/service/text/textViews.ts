@@ -5,7 +5,7 @@ import { fileId, type StoredComparison } from '../storage/StoredComparison'
 import { readDocumentText } from './DocumentText'
 import { searchText } from './searchText'
 
-/** A query spells it, a body has it as it is. */
+/** True or false: a query spells it, a body has it as it is. */
 const Flag = z.union([z.boolean(), z.stringbool()]).default(false)
 const Search = z.object({ word: z.string().max(500), whole_word: Flag, case_sensitive: Flag })
 

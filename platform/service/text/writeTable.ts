@@ -10,11 +10,11 @@ const TOLERANCE = 1
 
 interface CellOnPage {
   chars: TextChar[]
-  /** None where another cell covers its place. */
+  /** Where the cell is. It has no box where another cell covers its place. */
   box?: Box
 }
 
-/** One block for each page that the table reaches. Tabs part its cells, line breaks its rows. */
+/** Writes a table, with one block for each page that it reaches. Tabs part its cells, line breaks its rows. */
 export function writeTable(writer: TextWriter, table: Table): void {
   const rows = table.rows.map(({ cells = [] }) =>
     cells.map(({ tokens, frame }) => ({ chars: spellOut(tokens), frame })),

@@ -10,7 +10,7 @@ export interface StoredOrder extends WorkOrder {
   work_order_replies: WorkOrderReply[]
 }
 
-/** Whether it is invoiced stands with the invoices only, so that an application is one write. */
+/** A user's bill. Whether it is invoiced stands with the invoices only, so that an application is one write. */
 export interface StoredBill extends Pick<InvoiceBill, 'id' | 'product' | 'amount' | 'created_utc'> {
   uid: number
   /** The id of the comparison that it charges for. */
@@ -47,7 +47,7 @@ export class MakerRecords {
     return this.bills.create((id) => ({ id, product: PERSONAL_EDITION, created_utc: nowInSeconds(), ...bill }))
   }
 
-  /** Gives the picture's name. Whoever knows that may see it, so it cannot be guessed. */
+  /** Stores a picture and gives its name. Whoever knows that may see the picture, so it cannot be guessed. */
   addImage(bytes: Uint8Array, extension: 'png' | 'jpg'): string {
     return this.#images.create((id) => {
       writeFileDurably(this.#images.path(id, 'image'), bytes)

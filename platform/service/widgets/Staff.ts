@@ -16,7 +16,7 @@ export class Staff {
     private readonly log: (line: string) => void,
   ) {}
 
-  /** `content` is HTML. */
+  /** Answers a work order. `content` is HTML. */
   reply(orderId: number, content: string): void {
     const order = this.records.orders.find(orderId)
     if (!order) throw new Error(`There is no work order ${orderId}`)
@@ -24,7 +24,7 @@ export class Staff {
     this.records.addReply(order, { content, user: { role: ROLE.STAFF }, is_read: false }, status)
   }
 
-  /** To every user of every edition. `content` is markdown. */
+  /** Announces something to every user of every edition. `content` is markdown. */
   announce(text: Pick<AnnouncementRecord, 'title' | 'content'> & Partial<Omit<AnnouncementRecord, 'id'>>) {
     const defaults = { announcement_type: '通知', start_time: nowInSeconds(), is_expired: false }
     return this.records.announcements.create((id) => ({ id, strapi_id: id, ...defaults, ...text }))

@@ -47,7 +47,7 @@ function refusalOf({ bills, email, tax, title, type }: InvoiceRequest, own: Invo
 
 /** The maker's billing service. It takes applications and issues nothing. */
 export function billingCalls({ maker, comparisons }: ServiceContext) {
-  /** Newest first. */
+  /** The user's own bills, newest first. */
   function billsOf({ locals: { access } }: Response): InvoiceBill[] {
     const invoiceIds = new Map(
       maker.invoices.all().flatMap(({ id, bills }) => bills.map((bill) => [bill, id] as const)),

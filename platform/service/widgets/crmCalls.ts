@@ -16,7 +16,7 @@ const Ending = z.object({ status: z.literal(WORK_ORDER_STATUS.PROCESSED) })
 
 /** The maker's customer service. Its answers have no envelope. */
 export function crmCalls({ maker, staff }: ServiceContext) {
-  /** Newest first, without the requests for human service. */
+  /** The user's own feedback, newest first, without the requests for human service. */
   const feedbackOf = ({ locals }: Response) =>
     locals.access
       .own(maker.orders.all())

@@ -7,7 +7,7 @@ import type { ServiceContext } from '../ServiceContext'
 
 const LIMIT_MB = 10
 
-/** By the first bytes: name and type of an upload are only what its sender says. */
+/** A picture's kind, by its first bytes: name and type of an upload are only what its sender says. */
 function imageKind(bytes: Buffer): 'png' | 'jpg' | undefined {
   const start = bytes.toString('hex', 0, 8)
   if (start === '89504e470d0a1a0a') return 'png'
@@ -31,7 +31,7 @@ export const imageUploadCall = ({ maker }: ServiceContext) =>
     answerBare(response, { name: maker.addImage(file.buffer, kind) })
   })
 
-/** Pages load pictures anonymously, and the desktop client's from another origin. */
+/** Serves pictures. Pages load them anonymously, and the desktop client's from another origin. */
 export const imageCall = ({ maker }: ServiceContext) =>
   Router().get('/image', ({ query }, response) => {
     const name = String(query.object_name)

@@ -2,7 +2,7 @@ import { ApiClient } from '@tests/harness/ApiClient'
 import { startTestService } from '@tests/harness/startTestService'
 import { expect, test } from 'vitest'
 
-/** "GET /v1/user/me", in the client's session. */
+/** Makes a call, such as "GET /v1/user/me", in the client's session. */
 async function ask(client: ApiClient, call: string, body?: object, token?: string) {
   const response = await client.fetchMaker(call, body, token)
   return { httpStatus: response.status, ...(await response.json()) }

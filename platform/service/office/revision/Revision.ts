@@ -1,6 +1,6 @@
 import type { Paragraph, TextFormat } from '../OfficeDocument'
 
-/** Absent where both documents have it. */
+/** What became of a piece of text; absent where both documents have it. */
 export type TrackedChange = 'inserted' | 'deleted'
 
 export interface RevisedRun {
@@ -11,7 +11,7 @@ export interface RevisedRun {
 
 export interface RevisedParagraph extends Pick<Paragraph, 'level' | 'align'> {
   runs: RevisedRun[]
-  /** Of the paragraph's end: without it, the next paragraph goes on from this one. */
+  /** What became of the paragraph's end. Without that end, the next paragraph goes on from this one. */
   change?: TrackedChange
 }
 

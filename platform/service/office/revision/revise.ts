@@ -11,7 +11,7 @@ type Source = Paragraph | Row
 const isRow = (source: Source): source is Row => 'cells' in source
 const isParagraph = (source: Source): source is Paragraph => !isRow(source)
 
-/** Even an empty cell has a paragraph. A table inside it is given after the row. */
+/** A cell's paragraphs; even an empty cell has one. A table inside it is given after the row. */
 function paragraphsOf(cell: Cell | undefined): Paragraph[] {
   const paragraphs = cell?.blocks.filter((block) => block.kind === 'paragraph') ?? []
   return paragraphs.length > 0 ? paragraphs : [{ kind: 'paragraph', runs: [] }]
@@ -44,7 +44,7 @@ const tablesOf = ({ left, right }: Counterparts) => [...left, ...right].flatMap(
 /** Whether the rows of a pair belong to the same table as those of the pair before it. */
 function goesOn(before: Counterparts | undefined, pair: Counterparts): boolean {
   if (before && tablesOf(pair).some((table) => tablesOf(before).includes(table))) return true
-  // a row of one side that follows a row of the other
+  // a row that only one side has goes on too, unless its own table begins with it
   const [row, ...others] = [...pair.left, ...pair.right]
   return others.length === 0 && row.table?.rows[0] !== row
 }

@@ -4,7 +4,7 @@ export interface SheetCell {
   /** Both count from 0. */
   row: number
   column: number
-  /** As its format shows it. */
+  /** The value as its format shows it. */
   text: string
   /** The value in full, which a format may round or hide. */
   exact: string
@@ -23,7 +23,7 @@ export interface Merge {
 /** What a sheet holds beside its cells: a note, a text box, a picture, a header. */
 export interface SheetExtra {
   runs: Run[]
-  /** Of the cell that a note belongs to. */
+  /** The address of the cell that a note belongs to. */
   address?: string
 }
 

@@ -36,7 +36,7 @@ export const BUILT_IN_FORMATS: Record<number, string> = {
   58: MONTH_DAY,
 }
 
-/** Nothing where the pattern is not understood or cannot show the value. */
+/** A value as a pattern shows it; nothing where the pattern is not understood or cannot show the value. */
 function formatted(pattern: string, value: unknown): string | undefined {
   try {
     return format(pattern, value, { dateErrorThrows: true }).trim()

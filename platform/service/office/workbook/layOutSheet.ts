@@ -4,9 +4,9 @@ import { Refusal } from '../../documents/Refusal'
 import { type Cell, type Paragraph, plainRun, type Row, type Run, type Table } from '../OfficeDocument'
 import type { Merge, Sheet, SheetCell } from './Sheet'
 
-/** Of the used rows times the used columns. No browser shows a larger table. */
+/** The most that used rows times used columns may come to. No browser shows a larger table. */
 const MOST_CELLS = 2_000_000
-/** In characters, each of which takes `pixels`. */
+/** How wide a column is, in characters, each of which takes `pixels`. */
 const COLUMN_WIDTH = { least: 10, unwrapped: 24, most: 60, pixels: 8 }
 
 function cellOf(runs: Run[], colSpan = 1, align?: Paragraph['align']): Cell {
@@ -20,7 +20,7 @@ export function usedColumns(...sheets: Sheet[]): number[] {
   return ascending(sheets.flatMap(({ cells }) => cells.map(({ column }) => column)))
 }
 
-/** A merge that would cover a value is not made: the value is compared, so it must be seen. */
+/** Merges cells, unless that would cover a value: the value is compared, so it must be seen. */
 function applyMerges(grid: Cell[][], rows: number[], columns: readonly number[], merges: readonly Merge[]) {
   const isMerged = ({ coveredBy, colSpan, rowSpan }: Cell) => coveredBy || colSpan * rowSpan > 1
   // merged cells never overlap, so those of an honest file find room
@@ -38,7 +38,7 @@ function applyMerges(grid: Cell[][], rows: number[], columns: readonly number[],
   }
 }
 
-/** In characters. A long text may wrap, but a number on two lines is misread. */
+/** The width that a cell asks for, in characters. A long text may wrap, but a number on two lines is misread. */
 function wantedWidth({ text, isNumber }: SheetCell): number {
   const width = text.replace(/[\u2e80-\uffff]/g, 'xx').length + 2
   return isNumber ? width : Math.min(width, COLUMN_WIDTH.unwrapped)

@@ -3,13 +3,13 @@ import type { Table } from '../OfficeDocument'
 import { layOutSheet, usedColumns } from './layOutSheet'
 import type { Sheet } from './Sheet'
 
-/** One side is absent where a sheet was added or removed. */
+/** Two sheets that stand for each other. One side is absent where a sheet was added or removed. */
 export interface SheetPair<Content> {
   left?: Content
   right?: Content
 }
 
-/** By name, the rest by order. In the order of the left workbook, with the added sheets last. */
+/** Pairs sheets by name, the rest by order. The pairs are in the order of the left workbook, with added sheets last. */
 export function pairSheets(left: readonly Sheet[], right: readonly Sheet[]): SheetPair<Sheet>[] {
   const leftNames = new Set(left.map(({ name }) => name))
   const unnamed = right.filter(({ name }) => !leftNames.has(name))

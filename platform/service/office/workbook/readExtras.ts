@@ -27,7 +27,7 @@ function labelled(label: string, text: string, address?: string): SheetExtra[] {
   return text.trim() ? [{ runs: [plainRun(`${label}：${text.trim()}`)], address }] : []
 }
 
-/** Without the pronunciation that Japanese text carries along. */
+/** The text inside an element, without the pronunciation that Japanese text carries along. */
 function textWithin(element: Element | undefined): string {
   const texts = descendantsOf(element, 't').filter(({ parentNode }) => parentNode?.localName !== 'rPh')
   return texts.map(({ textContent }) => textContent).join('')

@@ -22,7 +22,7 @@ function withBuiltInFormats(styles: Element): Uint8Array {
   )
   const list = parseXml(`<numFmts xmlns="${styles.namespaceURI}">${builtIn.join('')}</numFmts>`)
   for (const own of childrenOf(styles, 'numFmts')) {
-    // after the built-in ones, which they then replace
+    // the workbook's own formats come after the built-in ones, which they then replace
     for (const entry of childrenOf(own)) list.appendChild(entry)
     styles.removeChild(own)
   }
@@ -44,7 +44,7 @@ function readWithLibrary(parts: OfficePackage, mainPath: string) {
     entries[parts.entryName(path)] = withoutLinks(parts.text(path))
   for (const path of parts.related(mainPath, 'styles'))
     entries[parts.entryName(path)] = withBuiltInFormats(parts.xml(path))
-  // it reads on over malformed texts, and over missing ones
+  // parsed here to make sure: the library reads on over malformed texts, and over missing ones
   parts.relatedXml(mainPath, 'sharedStrings')
   return read(zipSync(entries, { level: 0 }), { cellNF: true, cellHTML: false, sheetStubs: true, xlfn: true })
 }
