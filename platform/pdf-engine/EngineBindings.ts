@@ -45,7 +45,7 @@ export interface DocumentInfoOperations {
   getPageMode(doc: number): number
   /** UTF-16LE; gives the byte count with the terminator, and only that when `buffer` is 0. */
   getPageLabel(doc: number, index: number, buffer: number, size: number): number
-  /** As `getPageLabel`. */
+  /** Gives a text in the same way as `getPageLabel`. */
   getMetaText(doc: number, key: string, buffer: number, size: number): number
   getSignatureCount(doc: number): number
   getFileVersion(doc: number, versionCell: number): boolean
@@ -73,7 +73,7 @@ export interface BookmarkOperations {
   setBookmarks(doc: number, jsonPtr: number, size: number): number
 }
 
-/** All three speak the JSON of `EngineAnnotationObjects`. */
+/** Reads and replaces annotations, all in the JSON of `EngineAnnotationObjects`. */
 export interface AnnotationOperations {
   getPageAnnotations(page: number, lengthCell: number): number
   getDocumentAnnotations(doc: number, lengthCell: number): number
@@ -142,7 +142,7 @@ export interface DrawOperations {
 }
 
 export interface LayoutOperations {
-  /** Of the settings only the last has a meaning to this engine. */
+  /** Only the last of the settings has a meaning to this engine. */
   openLayoutDocument(
     doc: number,
     ...settings: [number, boolean, boolean, number, boolean, boolean, boolean, boolean, keepInvisibleText: boolean]
@@ -183,7 +183,7 @@ export interface WholePageOptions {
   knownPictures: Map<string, string>
   /** What stands in for each character that the document does not name, by its shape. */
   standIns: Map<string, string>
-  /** By their handles, for `releaseFonts`. */
+  /** The fonts with unnamed characters by their handles, for `releaseFonts`. */
   namelessFonts: Map<number, NamelessFont>
 }
 
@@ -231,6 +231,6 @@ export interface WordOperations {
   freeWordDictionary(dictionary: number): void
   /** The words separated by single spaces; with dictionary 0 the text unchanged. */
   segmentText(dictionary: number, textPtr: number, size: number, lengthCell: number): number
-  /** Of zero-ended UTF-8. */
+  /** Counts the sentences of zero-ended UTF-8. */
   countSentences(textPtr: number): number
 }

@@ -16,7 +16,7 @@ export interface EngineModuleOptions {
   wasmDebug?: boolean
 }
 
-/** Growth replaces the views: read them afresh after every call into the module. */
+/** The module's memory. Growth replaces the views: read them afresh after every call into the module. */
 export interface EngineMemory {
   /** Throws when the memory is used up; never gives 0. */
   malloc(size: number): number

@@ -93,7 +93,7 @@ export class Heap implements EngineMemory {
     this.HEAP32.set(values, ptr / 4)
   }
 
-  /** UTF-8; without a size, up to the first zero. */
+  /** Reads UTF-8; without a size, up to the first zero. */
   text(ptr: number, size = this.HEAPU8.indexOf(0, ptr) - ptr): string {
     return new TextDecoder().decode(this.HEAPU8.subarray(ptr, ptr + size))
   }

@@ -26,18 +26,18 @@ declare module '@embedpdf/pdfium' {
 /** One running copy of PDFium. */
 export interface Pdfium {
   api: WrappedPdfiumModule
-  /** The same functions without the package's argument conversion, which costs fifteen times the call. */
+  /** Functions of `api` without the package's argument conversion, which costs fifteen times the call. */
   raw: Pick<Methods, HotFunction>
   heap: Heap
   /** How often the memory could not grow. PDFium reports most of these failures to nobody. */
   countShortages(): number
 }
 
-/** What the module's runtime prints then. */
+/** What the module's runtime prints when the memory cannot grow. */
 const SHORTAGE = /^(Cannot enlarge memory|Failed to grow the heap)/
 
 export async function startPdfium({ wasmBinary, locateFile, maxWasmMemory }: EngineModuleOptions): Promise<Pdfium> {
-  // Left without either, the package would look for its file in places that are not ours.
+  // Without the file or its address, the package would look for it in places that are not ours.
   if (!wasmBinary && !locateFile) throw new Error('The PDF engine has neither its module file nor an address for it')
   let shortages = 0
   const printErr = (message: string) => {

@@ -11,7 +11,7 @@ export interface DocumentLayout {
 
 export interface ReadOptions {
   password?: string
-  /** Text that is not drawn, such as the recognised text behind a scan. */
+  /** Also reads text that is not drawn, such as the recognised text behind a scan. */
   keepInvisibleText?: boolean
   onPage?: (done: number, total: number) => void
 }
@@ -39,7 +39,7 @@ export function readDocumentLayout(
   try {
     if (!doc) throw new DocumentOpenError(FPDF.getLastError())
     const total = FPDF.getPageCount(doc)
-    // a tree of pages may lead to the same few a million times
+    // a hostile tree of pages may lead to the same few pages a million times
     if (total > bytes.length) throw new DocumentOpenError(ERROR_CODES.PAGE)
     const pages = Array.from({ length: total }, (_, index) => {
       const layout = FPDF.readWholePage(doc, index, options)

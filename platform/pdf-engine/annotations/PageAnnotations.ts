@@ -37,7 +37,7 @@ export class PageAnnotations {
     for (const annotation of this.handles.values()) this.pdfium.api.FPDFPage_CloseAnnot(annotation)
   }
 
-  /** A string or a name. */
+  /** The text of an entry that is a string or a name. */
   text(annotation: number, key: string): string {
     const { api, heap } = this.pdfium
     return heap.ask((buffer, size) => api.FPDFAnnot_GetStringValue(annotation, key, buffer, size))

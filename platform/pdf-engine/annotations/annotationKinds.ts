@@ -30,7 +30,7 @@ export const TEXT_KEYS = ['M', 'CreationDate', 'T', 'Contents', 'Subj', 'RC', 'N
 export const LINK_KEYS = ['Popup', 'Parent', 'IRT']
 export const STROKE_COLOR = 0
 
-/** Of a stamp the viewer draws only the frame. Its picture, often a party's seal, has to be part of the page image. */
+/** Whether the viewer draws this kind. A stamp's picture, often a party's seal, has to be part of the page image. */
 export function isDrawnByViewer(kind: number): boolean {
   return kind !== VIEWER_KINDS.get('Stamp') && [...VIEWER_KINDS.values()].includes(kind)
 }

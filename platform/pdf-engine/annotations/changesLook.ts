@@ -10,7 +10,7 @@ export function changesLook(present: PdfDictionary, wanted: PdfDictionary): bool
   return LOOK_KEYS.some((key) => differs(present[key], wanted[key]))
 }
 
-/** What `wanted` leaves out stays as it is, and an empty name or list is the same as none. */
+/** Whether an entry changes. What `wanted` leaves out stays as it is, and an empty name or list is the same as none. */
 function differs(present?: PdfValue, wanted?: PdfValue): boolean {
   switch (wanted?._type) {
     case undefined:

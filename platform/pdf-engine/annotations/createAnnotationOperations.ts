@@ -70,7 +70,7 @@ function toObjects(annotations: PageAnnotations): object {
   return { ...toPageRecord(annotations.pageIndex, keys(false), keys(true)), ...Object.fromEntries(dictionaries) }
 }
 
-/** Nothing when the text is not a complete map: half of one would delete annotations that it fails to describe. */
+/** Reads the wanted annotations, but no incomplete map of them: that would delete those that it fails to describe. */
 function parseWanted(json: string): { index: number; entries: Map<string, PdfDictionary> }[] | undefined {
   try {
     const { objects } = JSON.parse(json)

@@ -14,7 +14,7 @@ const TABLE_LINE_WIDTH = 1
 
 const write = (...numbers: number[]) => numbers.map((number) => Number(number.toFixed(3))).join(' ')
 
-/** Just inside the points' bounds, where the annotation's rect does not cut the stroke. */
+/** A rectangle just inside the points' bounds, where the annotation's rect does not cut the stroke. */
 function frame(coordinates: readonly number[], width: number): string {
   const [xs, ys] = [0, 1].map((axis) => coordinates.filter((_, index) => index % 2 === axis))
   const [x, y] = [Math.min(...xs), Math.min(...ys)]

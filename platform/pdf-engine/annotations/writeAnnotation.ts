@@ -64,7 +64,7 @@ export function writeAnnotation(annotations: PageAnnotations, annotation: number
 }
 
 /**
- * Some programs pass over a highlight's appearance unless it has a graphics state, and paint a solid bar instead.
+ * Stores an appearance with a graphics state: some programs pass over a highlight's without one, and paint a solid bar.
  * PDFium adds one only while the annotation is translucent; an opaque one's content makes no use of it.
  */
 function setAppearance({ api, heap }: Pdfium, annotation: number, content: string, opacity: number) {
@@ -73,7 +73,7 @@ function setAppearance({ api, heap }: Pdfium, annotation: number, content: strin
   api.EPDFAnnot_SetOpacity(annotation, toByte(opacity))
 }
 
-/** In its own colour, without a frame, and so that the text shows through. */
+/** Fills a square in its own colour, without a frame, and so that the text shows through. */
 function fillLikeHighlight({ api }: Pdfium, annotation: number, entries: PdfDictionary) {
   const [red, green, blue] = numbersOf(entries.C).map(toByte)
   if (blue !== undefined) api.EPDFAnnot_SetColor(annotation, FILL_COLOR, red, green, blue)
@@ -81,7 +81,7 @@ function fillLikeHighlight({ api }: Pdfium, annotation: number, entries: PdfDict
   api.EPDFAnnot_GenerateAppearanceWithBlend(annotation, MULTIPLY)
 }
 
-/** PDFium can change and add the quadrilaterals of a text mark, but not take any away. */
+/** Whether PDFium can rewrite it: it can change and add the quadrilaterals of a text mark, but not take any away. */
 export function canRewrite({ api }: Pdfium, annotation: number, entries: PdfDictionary): boolean {
   return api.FPDFAnnot_CountAttachmentPoints(annotation) * QUAD_NUMBERS <= itemsOf(entries.QuadPoints).length
 }
@@ -110,8 +110,8 @@ function writeGeometry({ pdfium: { api, heap }, left }: PageAnnotations, annotat
 }
 
 /**
- * Left, top, right, bottom. Other programs cut an annotation off at its rect, so that of a line has to hold the
- * stroke and the arrowheads too: a level line would not be shown at all.
+ * An annotation's rect: left, top, right, bottom. Other programs cut the annotation off there, so a line's has to hold
+ * the stroke and the arrowheads too: a level line would not be shown at all.
  */
 function getFrame(entries: PdfDictionary): number[] {
   const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = numbersOf(entries.Rect)

@@ -1,4 +1,4 @@
-/** PDFium reads in steps of 512 bytes, far too small to ask anybody for. */
+/** The least that is asked for, in bytes. PDFium reads in steps of 512, far too small to ask anybody for. */
 export const CHUNK_SIZE = 64 * 1024
 
 /** Turns reads into requests for whole chunks, each chunk asked for until it has arrived once. */
@@ -10,7 +10,7 @@ export class ChunkLoader {
     private readonly load: (offset: number, length: number) => void,
   ) {}
 
-  /** Neighbouring missing chunks go into one request. */
+  /** Loads what is missing of these bytes. Neighbouring chunks go into one request. */
   ensure(offset: number, length: number) {
     const end = Math.ceil((offset + length) / CHUNK_SIZE)
     for (let first = Math.floor(offset / CHUNK_SIZE); first < end; first++) {

@@ -10,7 +10,7 @@ export class LazyFileSystem implements EngineFileSystem {
     this.#urls.set(`${folder.replace(/\/$/, '')}/${name}`, url)
   }
 
-  /** Any other path is looked for on the disk, where the thread has one. */
+  /** Reads a whole file. A path without an address is looked for on the disk, where the thread has one. */
   readFile(path: string): Uint8Array {
     if (this.#urls.has(path)) {
       const file = this.open(path)

@@ -16,7 +16,7 @@ export class OpenPages {
     private readonly files: FileAccess,
   ) {}
 
-  /** Gives 0 for a page that cannot be loaded. */
+  /** Opens a page, or gives 0 when it cannot be loaded. */
   open(doc: number, index: number): number {
     for (const [page, entry] of this.#pages) {
       if (entry.doc === doc && entry.index === index) return this.retain(page)

@@ -8,7 +8,7 @@ import { SAVE_UNENCRYPTED, saveCopy } from './saveCopy'
 export function createDocumentInfoOperations(pdfium: Pdfium, files: FileAccess): DocumentInfoOperations {
   const { api, heap } = pdfium
 
-  /** PDFium has no call for reading objects, but the copies it saves are simple to read. Needs the whole file. */
+  /** Lends a document's objects. PDFium has no call for them, but its copies are easy to read. Needs the whole file. */
   function withObjects<T>(doc: number, read: (objects: SavedObjects) => T): T {
     const { ptr, size } = files.checked(
       () => saveCopy(pdfium, doc, SAVE_UNENCRYPTED),

@@ -19,7 +19,7 @@ export function createDocumentOperations(
   const accessOf = new Map<number, number>()
   // An FX_FILEAVAIL record that calls all data available: reads wait for their bytes.
   const alwaysAvailable = heap.giveInts([1, api.pdfium.addFunction(() => 1, 'iiii')])
-  // Our own, since PDFium keeps the code of the last failure through later successes.
+  // An error code of our own, since PDFium keeps that of the last failure through later successes.
   let lastError: number = ERROR_CODES.SUCCESS
 
   function memorySource(ptr: number, size: number): ByteSource {

@@ -8,7 +8,7 @@ export type Matrix = readonly [a: number, b: number, c: number, d: number, e: nu
 export interface PageObject {
   handle: number
   type: number
-  /** From the space of whatever holds the object to the page's. */
+  /** Leads from the space of whatever holds the object to the page's. */
   toPage: Matrix
   /** The form that it stands in. */
   form?: PageObject
@@ -29,7 +29,7 @@ export function* pageObjects(pdfium: Pdfium, page: number): Generator<PageObject
   for (let index = 0; index < count; index++) yield* visit(raw.FPDFPage_GetObject(page, index), [1, 0, 0, 1, 0, 0])
 }
 
-/** From the space in which an object is drawn to that of whatever holds it. */
+/** Leads from the space in which an object is drawn to that of whatever holds it. */
 export function ownMatrix({ raw, heap }: Pdfium, handle: number): Matrix {
   raw.FPDFPageObj_GetMatrix(handle, heap.cell)
   const { HEAPF32: floats } = heap
@@ -37,7 +37,7 @@ export function ownMatrix({ raw, heap }: Pdfium, handle: number): Matrix {
   return [floats[at], floats[at + 1], floats[at + 2], floats[at + 3], floats[at + 4], floats[at + 5]]
 }
 
-/** From the space in which an object is drawn to the page's. */
+/** Leads from the space in which an object is drawn to the page's. */
 export function ownSpaceToPage(pdfium: Pdfium, { handle, toPage }: Omit<PageObject, 'type'>): Matrix {
   const [a, b, c, d, e, f] = ownMatrix(pdfium, handle)
   const [A, B, C, D] = toPage

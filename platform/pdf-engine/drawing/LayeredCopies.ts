@@ -11,9 +11,9 @@ interface Copy {
   choice: string
   doc: number
   ptr: number
-  /** Without the update. */
+  /** The size of the saved document in bytes, without the update that switches the layers. */
   savedSize: number
-  /** By object number, as far as asked. */
+  /** Whether an object is shown, by its number, as far as asked. */
   shown: Map<number, boolean>
 }
 
@@ -22,7 +22,7 @@ interface Copy {
  * parts, forms, pictures. So a choice of layers is drawn from a copy of the document that states it.
  */
 export class LayeredCopies {
-  /** By the original's handle, for its latest choice. */
+  /** The copies by the original's handle, each for the latest choice. */
   readonly #copies = new Map<number, Copy>()
 
   constructor(
@@ -35,7 +35,7 @@ export class LayeredCopies {
     return this.#copyFor(doc, choice).doc
   }
 
-  /** Of an annotation that lies on a layer. Needs the whole file. */
+  /** Whether an annotation that lies on a layer is shown. Needs the whole file. */
   isShown(doc: number, objectNumber: number, choice = '[]'): boolean {
     const { ptr, savedSize, shown } = this.#copyFor(doc, choice)
     const known = shown.get(objectNumber)

@@ -19,14 +19,14 @@ export function completeFields(pdfium: Pdfium, doc: number, page: number, annota
     return
   }
 
-  // Unless they are hidden it gives comments a look too, and a note another size, which an export would keep.
+  // The filler gives comments a look too unless they are hidden, and a note another size, which an export would keep.
   const flags = others.map((annotation) => api.FPDFAnnot_GetFlags(annotation))
   for (const annotation of others) api.FPDFAnnot_SetFlags(annotation, HIDDEN)
   runFormFiller(pdfium, doc, page, fields)
   for (const [index, annotation] of others.entries()) api.FPDFAnnot_SetFlags(annotation, flags[index])
 }
 
-/** Unlike the generator for a single field, PDFium's form filler finds a font for letters that the field's own lacks. */
+/** Makes the fields' appearances. Unlike the generator for one field, it finds a font for letters that theirs lacks. */
 function runFormFiller({ api }: Pdfium, doc: number, page: number, fields: readonly number[]) {
   const info = api.PDFiumExt_OpenFormFillInfo()
   const form = api.PDFiumExt_InitFormFillEnvironment(doc, info)

@@ -17,7 +17,7 @@ export function createDrawOperations(
 ): DrawOperations {
   const { api, heap } = pdfium
 
-  /** With the layers as the document has them. */
+  /** Draws a page with the layers as the document has them. */
   function draw(page: number, target: Bitmap, placement: Placement, forPaper?: boolean) {
     const { doc } = pages.placeOf(page)
     const isShown = (objectNumber: number) => copies.isShown(doc, objectNumber)

@@ -75,8 +75,9 @@ function isInScreenImage({ api }: Pdfium, annotation: number): boolean {
 }
 
 /**
- * What the screen shows, and what a file keeps for paper, apart from the comments' cards. A missing Print flag alone
- * keeps nothing off, although PDF has it so: the viewer's own marks get it only when they are exported.
+ * Whether an annotation belongs on paper: it does if the screen shows it, or the file keeps it for paper, but not as a
+ * comment's card. A missing Print flag alone keeps nothing off, although PDF has it so: the viewer's own marks get it
+ * only when they are exported.
  */
 function isOnPaper({ api }: Pdfium, annotation: number): boolean {
   const kind = api.FPDFAnnot_GetSubtype(annotation)
@@ -87,7 +88,7 @@ function isOnPaper({ api }: Pdfium, annotation: number): boolean {
   return !(flags & hidden) && (!(flags & noView) || (flags & print) !== 0)
 }
 
-/** From points of the page as it is shown (after its own rotation, origin top left) to pixels. */
+/** Leads from points of the page as it is shown (after its own rotation, origin top left) to pixels. */
 function shownPageToBitmap(pageWidth: number, pageHeight: number, { x, y, width, height, turns }: Placement): number[] {
   return [
     [width / pageWidth, 0, 0, height / pageHeight, x, y],

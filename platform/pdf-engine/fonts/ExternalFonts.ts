@@ -60,7 +60,7 @@ export class ExternalFonts {
 
   #announce(mapper: number) {
     const { api, heap } = this.pdfium
-    // For any other name PDFium would fetch the file at once, to look up its Latin name.
+    // Only Latin names are told: for any other, PDFium would fetch the file at once, to look up its Latin name.
     for (const { name } of this.#fonts().filter((font) => /^[ -~]+$/.test(font.name))) {
       const text = heap.giveText(name)
       api.FPDF_AddInstalledFont(mapper, text, DEFAULT_CHARSET)

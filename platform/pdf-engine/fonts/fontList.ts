@@ -2,7 +2,7 @@ export interface ListedFont {
   /** The name under which the font's bytes are asked for. */
   path: string
   name: string
-  /** Of the file, in bytes. */
+  /** The size of the file in bytes. */
   size: number
 }
 

@@ -106,7 +106,7 @@ export class ObjectParser {
     return char
   }
 
-  /** The empty text at the end. */
+  /** The character ahead, or the empty text at the end. */
   #peek(ahead = 0): string {
     const at = this.position + ahead
     return at < this.bytes.length ? String.fromCharCode(this.bytes[at]) : ''

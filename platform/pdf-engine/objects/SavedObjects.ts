@@ -7,7 +7,7 @@ const TAIL_BYTES = 64
 /** The objects of a file that PDFium has saved: it has one plain cross-reference table and no object streams. */
 export class SavedObjects {
   readonly trailer: PdfDictionary
-  /** Of the cross-reference table, in bytes from the file's start. */
+  /** Where the cross-reference table begins, in bytes from the file's start. */
   readonly tableOffset: number
   readonly #offsets = new Map<number, number>()
 

@@ -34,7 +34,7 @@ export class TextModel {
       .join('')
   }
 
-  /** [i, i] on or before the entry nearest the point, [i, i + 1] behind it. */
+  /** The place nearest a point: [i, i] on or before the nearest entry, [i, i + 1] behind it. */
   nearPoint(x: number, y: number, xTolerance: number, yTolerance: number): IndexPair {
     const hit = this.entries.findIndex(({ box }) => holdsPoint(box, x, y))
     if (hit >= 0) return [hit, hit]
@@ -60,7 +60,7 @@ export class TextModel {
     return [index, isBehind && index < this.entries.length - 1 ? index + 1 : index]
   }
 
-  /** The first and the last character whose centre is inside. */
+  /** The first and the last character whose centre is inside a rectangle. */
   rectRange(...corners: Box): IndexPair {
     const rect = boxBetween(...corners)
     const isInside = ({ box, text }: LayoutChar) => text !== '' && text !== '\n' && holdsCenter(rect, box)
@@ -107,7 +107,7 @@ export class TextModel {
     return [ends[sentence - 1] ?? start, ends[sentence]]
   }
 
-  /** Looks `reach` characters to either side. A word may go on in the next line. */
+  /** The word at an entry, for which it looks `reach` characters to either side. It may go on in the next line. */
   wordRange(index: number, dictionary: WordDictionary, reach: number): IndexPair {
     if (!this.entries[index]) return NOT_FOUND
     if (!this.entries[index].text) return [index, index + 1]
@@ -130,7 +130,7 @@ export class TextModel {
       const { box } = this.entries[this.entries.length - 1]
       this.entries.push({ ...last, text, box: boxAfter(box, last.direction, from, to), source: -1 })
     }
-    // without a width, or a highlight would run on past the line's end
+    // the space has no width, or a highlight would run on past the line's end
     if (next && wrapsAtSpace(last.text, next.chars[0].text)) addAfter(' ', 0, 0)
     addAfter(next ? '' : '\n', 1, 2)
     this.#lines.push({ start, end: this.entries.length, line })
