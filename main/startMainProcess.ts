@@ -68,7 +68,7 @@ export function onShellReady(shell: Shell) {
   if (app.isPackaged) shell.updater = loadUpdater(shell)
 }
 
-/** At the start, and on macOS, where the program outlives its window, whenever the user asks for it again. */
+/** Opens the windows at the start, and on macOS, where the program outlives them, when the user asks for it again. */
 function openWindows(shell: Shell) {
   if (!app.isReady() || shell.mainWindow) return
   if (!shell.loadingWindow) createLoadingWindow(shell)

@@ -57,7 +57,7 @@ async function toPart(entry: BridgeFormEntry): Promise<{ head: string; body: Pie
   return undefined
 }
 
-/** As browsers do it: a name cannot end its header or start another. */
+/** Writes a name as browsers do, so that it cannot end its header or start another. */
 function escapeName(name: string): string {
   return name.replace(/["\r\n]/g, encodeURIComponent)
 }

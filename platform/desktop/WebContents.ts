@@ -25,7 +25,7 @@ export class WebContents extends EventEmitter {
   #onWindowOpen?: (details: { url: string }) => unknown
   #destroyed = false
 
-  /** In whichever window. Chromium gives a worker's request the id of the frame that started the worker. */
+  /** Finds a frame in any window. Chromium gives a worker's request the id of the frame that started the worker. */
   static findFrame(frameId: string): FramePlace {
     return [...WebContents.#all].map((contents) => contents.#byFrameId.get(frameId)).find(Boolean) ?? UNKNOWN_FRAME
   }

@@ -3,7 +3,7 @@ import { app, protocol } from './runtime'
 
 type Handler = NonNullable<Parameters<Session['setPermissionCheckHandler']>[0]>
 
-/** By Electron's names. Going full screen is no permission in Chromium. */
+/** The permissions that can be granted, by Electron's names. Going full screen is none in Chromium. */
 const GRANTABLE: Parameters<Handler>[1][] = [
   'clipboard-read',
   'clipboard-sanitized-write',

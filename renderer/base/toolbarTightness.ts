@@ -6,5 +6,5 @@ import { type InjectionKey, type Ref, shallowRef } from 'vue'
  */
 export const toolbarTightness: InjectionKey<Readonly<Ref<number>>> = Symbol('toolbarTightness')
 
-/** For tools that also stand elsewhere. */
+/** The tightness outside such a toolbar, where nothing has to give way. */
 export const ROOMY: Readonly<Ref<number>> = shallowRef(0)

@@ -81,7 +81,7 @@ export function useReadiness(
     selection.resetDiffDisplay()
   }
 
-  /** The same, but what is shown stays, and selections wait for the new document from now on. */
+  /** Has selections wait for a new right document from now on, while what is shown stays. */
   function resetRightDocumentState() {
     if (!view.documentReady.left) return
     onlyLoadRightFile = true

@@ -27,7 +27,7 @@ export function usePagedRows<Row>(
   const loads = new LoadCounter(useLifetime())
   let shownSelection = {}
 
-  /** Without covering the table, and rejecting when it fails. */
+  /** Loads the rows again without covering the table, and rejects when that fails. */
   async function refresh() {
     const asked = { ...selection }
     try {

@@ -8,7 +8,7 @@ export function useSubListPaging(rowId: number, load: () => void) {
   const pager = reactive({ page: 1, size: 10 })
   initPaginationInfo(pageSizeKey, pager)
   const orderBy = shallowRef<ListOrder>({})
-  /** Both together, so that a failed load can put them back. */
+  /** Page and order together, so that a failed load can put both back. */
   const selection = reactive({ ...toRefs(pager), orderBy })
 
   function sortChange(order: ListOrder) {

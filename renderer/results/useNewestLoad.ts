@@ -40,7 +40,7 @@ export function useNewestLoad({ unload, load, report = showFailure }: LoadSteps)
 
   onScopeDispose(unload)
 
-  /** For a page whose comparison may be run again while it is shown. */
+  /** Loads the result anew when its comparison has been run again while the page shows it. */
   function followReruns() {
     onScopeDispose(EventBus.on('result-outdated', (askedAt) => askedAt > loadedAt && init()))
   }

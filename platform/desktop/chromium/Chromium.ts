@@ -68,7 +68,7 @@ export class Chromium {
     if (process.getuid?.() === 0) this.#flags.push('--no-sandbox')
     const flags = [...this.#flags, ...FLAGS]
     if (options.headless) flags.push('--headless', '--screen-info={1440x900}')
-    // or a large empty window shows for the moment before it is given its place
+    // off the screen: a large empty window would show for the moment before it is given its place
     else flags.push('--window-position=-20000,-20000', '--window-size=380,260')
     if (options.debuggingPort) flags.push(`--remote-debugging-port=${options.debuggingPort}`)
 

@@ -14,7 +14,7 @@ export function usePredictedBlocks(viewer: ComparedDocument, fileId: () => numbe
   const result = store.state.pdfDiffResultModule
   const inspectedPages = shallowReactive(new Set<number>())
   const requestsUnderWay = shallowRef(0)
-  /** By the id of their marks. */
+  /** The blocks that can be picked, by the id of their marks. */
   const pickable = new Map<string, PredictionBlock>()
   /** Every drawn page asks for itself, and one message says enough. */
   let hasReportedFailure = false

@@ -5,7 +5,7 @@ import type { Rect } from '@/session/protocol/DiffRecord'
 export interface BoxOnPage {
   /** In points. */
   outline: Rect
-  /** Those of the box's page. */
+  /** The blocks of the box's page. */
   blocks: readonly PredictionBlock[]
 }
 

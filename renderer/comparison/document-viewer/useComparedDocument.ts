@@ -138,7 +138,7 @@ export function useComparedDocument(
     return -(inputs.fileInfo?.pageInfo?.find((info) => Number(info.page) === page)?.ret_rotation ?? 0)
   }
 
-  /** For as long as the calling component lives. */
+  /** Adds an overlay for as long as the calling component lives. */
   function useOverlay(overlay: PageOverlay) {
     overlays.add(overlay)
     onScopeDispose(() => overlays.delete(overlay))

@@ -32,7 +32,7 @@ const noConditions = () => ({ word: '', whole_word: false, case_sensitive: false
 export function useDocumentSearch(source: Readonly<SearchedDocument>, onScrolled: () => void) {
   const { viewer } = source
   const searchConditions = reactive(noConditions())
-  /** None before a search, which is not the same as a search without hits. */
+  /** What was found. Absent before a search, which is not the same as a search without hits. */
   const hits = shallowRef<readonly SearchResultItem[]>()
   const isSearching = shallowRef(false)
   const currentIndex = shallowRef(-1)

@@ -20,7 +20,7 @@ const RULES = {
 export interface CleanDocument {
   /** Holds the content. It belongs to a document without a window, where nothing loads or runs. */
   body: HTMLElement
-  /** Not yet confined to the document: they reach the page only through `addStyleTagWithPrefix`. */
+  /** Styles that are not yet confined to the document: they reach the page only through `addStyleTagWithPrefix`. */
   styles: HTMLStyleElement[]
 }
 

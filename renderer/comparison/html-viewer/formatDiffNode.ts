@@ -37,7 +37,7 @@ export function markingKindOf(diff: MarkedDiff, side: Side): MarkingKind | undef
   return type === 'equal' ? 'equal' : undefined
 }
 
-/** Each marks one node and gives the element at which a line to that node would end. */
+/** Functions that each mark one node and give the element at which a line to that node would end. */
 const MARKERS: Record<MarkingKind, (target: Target) => Element> = {
   text: markTextChange,
   removed: ({ element, mark }) => mark(element),
@@ -136,7 +136,7 @@ function putBeside(element: Element, added: Element, after: boolean | undefined)
   return added
 }
 
-/** Beside the element, and behind the placeholders that follow it: their differences come first. */
+/** Puts a placeholder beside an element, and behind those that follow it: their differences come first. */
 function putInTurn(element: Element, placeholder: Element, after: boolean | undefined): Element {
   let last = element
   while (after && last.nextElementSibling?.matches('[data-diff-type^="no-diff-"]')) last = last.nextElementSibling

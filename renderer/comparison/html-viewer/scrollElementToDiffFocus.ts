@@ -16,7 +16,7 @@ export function scrollElementToDiffFocus(container: Element, element: Element): 
 function revealSideways(scroller: Element, element: Element) {
   const { left } = scroller.getBoundingClientRect()
   const box = element.getBoundingClientRect()
-  // of an element wider than the scroller the beginning is shown, or each call would swing to its other end
+  // an element wider than the scroller shows its beginning, or each call would swing to its other end
   const cutOnTheRight = Math.max(box.right - left - scroller.clientWidth, 0)
   scroller.scrollLeft += Math.min(cutOnTheRight, box.left - left)
 }

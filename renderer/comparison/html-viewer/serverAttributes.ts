@@ -1,6 +1,6 @@
-/** On every element that a difference can name. */
+/** The id of an element, on every one that a difference can name. */
 export const NODE_ATTRIBUTE = 'data-zqdid'
-/** In a workbook, on each sheet's table and style elements. */
+/** The name of a workbook's sheet, on its table and style elements. */
 export const SHEET_ATTRIBUTE = 'data-zqd-sheetname'
 
 /** The name of the sheet that holds an element of a workbook. */

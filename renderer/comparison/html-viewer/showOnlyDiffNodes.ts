@@ -5,7 +5,7 @@ import { NODE_ATTRIBUTE } from './serverAttributes'
 
 export const HTML_HIDDEN_NODE_CLASS = 'hidden-node'
 
-/** For these, on the side that lacks the element, the named element may be a mere neighbour of the placeholder. */
+/** Changes of a whole element. On the side that lacks it they may name a mere neighbour of the placeholder. */
 const PLACEHOLDER_TYPES = ['para_insert', 'table_insert', 'para_delete', 'table_delete']
 
 export function showAllNodes({ content }: MarkedDocument): void {
@@ -43,7 +43,7 @@ function isPlaceholderNeighbour(element: Element, diff: MarkedDiff, side: Side):
   return !previous || previous.getAttribute('data-diff-type') === 'no-diff-paragraph'
 }
 
-/** With the cells of each row among them, or the others would move out of their columns. */
+/** An element's ancestors, and all cells of each row among them: without one, the others would change their columns. */
 function* ancestorsOf(element: Element): Iterable<Element> {
   for (let parent = element.parentElement; parent; parent = parent.parentElement) {
     yield parent

@@ -1,6 +1,6 @@
 import type { Edges } from '../lines/bentLinePoints'
 
-/** Its look stands in htmlMarks.css. */
+/** The class of the element around a wide table. Its look stands in htmlMarks.css. */
 const CLASS = 'table-scroller'
 
 /** Lets a table that is wider than its page scroll by itself, and not the whole document with it. */

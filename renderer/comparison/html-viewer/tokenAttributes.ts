@@ -1,10 +1,10 @@
 import type { DiffId } from '@/session/protocol/DiffRecord'
 
-/** On changed text, placeholders and elements that are marked whole. */
+/** Stands on changed text, placeholders and elements that are marked whole. */
 export const MARK_ATTRIBUTE = 'data-diff-id'
-/** On the element around changed text. */
+/** Stands on the element around changed text. */
 export const BLOCK_ATTRIBUTE = 'data-diff-block'
-/** On one element per difference: where its line ends and what is scrolled to. */
+/** Stands on one element per difference: where its line ends and what is scrolled to. */
 export const ANCHOR_ATTRIBUTE = 'data-diff-line-anchor'
 
 /** These attributes list the ids of differences, separated by blanks. */

@@ -8,7 +8,7 @@ import { addTableScrollers } from './tableScrollers'
 interface ExcelTable {
   /** The sheet's name. */
   key: string
-  /** Its table, as cleaned HTML. */
+  /** The sheet's table, as cleaned HTML. */
   el: string
 }
 

@@ -5,7 +5,7 @@ export interface Size {
   height: number
 }
 
-/** Without their signs, and exact at quarter turns. */
+/** An angle's cosine and sine without their signs, and exact at quarter turns. */
 function getCosAndSin(angle: number): [cos: number, sin: number] {
   if (angle % 90 === 0) return angle % 180 === 0 ? [1, 0] : [0, 1]
   const radians = (angle * Math.PI) / 180

@@ -9,8 +9,8 @@ export function middleOf({ top, bottom }: Edges): number {
 }
 
 /**
- * From left to right: level beside the anchor for three fifths of the way, slanting for one, level beside the
- * icon for the last. An anchor that reaches under the strip is joined at the icon's edge.
+ * A line from an anchor to its icon: level beside the anchor for three fifths of the way, slanting for one, level
+ * beside the icon for the last. An anchor that reaches under the strip is joined at the icon's edge.
  */
 export function bentLinePoints(side: Side, anchor: Edges, icon: Edges): LinePoint[] {
   const [[startX, startY], [endX, endY]] = endsOf(side, anchor, icon)

@@ -16,7 +16,7 @@ export interface MarkSource {
   file1Id?: number
   file2Id?: number
   fileIsOCR?: Partial<OcrElement>
-  /** Without it no block has buttons. */
+  /** Whether blocks have buttons for their recognised text. */
   isSupportOcrChars?: boolean
   /** Every page counts as a scan. */
   isDefaultShowOcrChars?: boolean

@@ -45,7 +45,7 @@ export function useOnlyDiff(view: CompareView, selection: DifferenceSelection, l
     if (view.currentDiffIndex === -1) changeCurrentOnlyDiff(0)
     view.emit('only-diff-dom-ready')
   })
-  // Other entries show.
+  // A new filter, or the switch to the current difference alone, shows other entries.
   watch([() => view.filteredDiffResult, () => view.isOnlyShowCurrentDiff], layOut)
   // The pictures shrink with the window, and beside the difference list.
   watch(
@@ -118,7 +118,7 @@ export function useOnlyDiff(view: CompareView, selection: DifferenceSelection, l
     lines.refreshDefaultSvgPolyLine()
   }
 
-  // As with the pages: the strip leads both panes, the left pane leads the strip, the right pane leads nothing.
+  // Scrolling goes as with the pages: the strip leads both panes, the left pane the strip, the right pane nothing.
   bindTo(
     () => paneOf('left')?.scrollContainer,
     (on, container) =>

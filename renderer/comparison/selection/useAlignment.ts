@@ -48,7 +48,7 @@ export function useAlignment(view: CompareView) {
       const id = view.currentDiff?.id
       const anchor = id === undefined ? undefined : htmlViewer.getDiffLineAnchorElement(id)
       if (!icon || id === undefined || !anchor) return
-      // That brings it into view sideways too. The icon need not be in the middle, though.
+      // Centred first, which brings it into view sideways too. The icon need not be in the middle, though.
       htmlViewer.scrollDiffAnchorToCenter(id)
       return scrollTo(container, container.scrollTop + anchor.getBoundingClientRect().top - icon.top)
     }
@@ -60,7 +60,7 @@ export function useAlignment(view: CompareView) {
     for (const each of side ? [side] : SIDES) alignSide(each)
   }
 
-  /** All in one stretch, so that no frame shows the three parts out of step. */
+  /** Shows the current difference on the strip and both sides at once, so that no frame has them out of step. */
   function showCurrentDiff(inCenter: boolean) {
     setDiffControlsBarPosition(inCenter)
     for (const side of SIDES) showOnSide(side)
@@ -72,7 +72,7 @@ export function useAlignment(view: CompareView) {
     if (place) view.pdfViewers[side]?.revealSideways(place)
   }
 
-  /** After the icons were laid out anew: the active one goes back to this height of the window. */
+  /** Takes the active icon back to this height of the window, after the icons were laid out anew. */
   function holdActiveIconAt(top: number) {
     const [strip, icon] = [view.diffControlsBar, locateActiveIcon()]
     if (strip && icon) scrollTo(strip, strip.scrollTop + icon.top - top)

@@ -30,7 +30,7 @@ export function withBytes<Result>(
   })
 }
 
-/** As UTF-8, without a terminator unless the text ends in one. */
+/** Lends a text as UTF-8, without a terminator unless the text ends in one. */
 export function withText<Result>(
   module: EngineMemory,
   text: string,
@@ -48,7 +48,7 @@ export function callWithLength(module: EngineMemory, call: (lengthCell: number) 
   })
 }
 
-/** As `callWithLength`, for an answer that the engine has allocated: it is freed once `read` is done with it. */
+/** Reads an answer that the engine has allocated: it is freed once `read` is done with it. */
 export function takeAnswer<Result>(
   module: EngineMemory,
   call: (lengthCell: number) => number,

@@ -49,7 +49,7 @@ export function chooseMainOperation(row: CompareRecord, circumstances: Circumsta
   return isComparingStatus(row) ? { kind: 'busy', label: t('比对中...') } : undefined
 }
 
-/** Nothing until the server has counted the pages, and nothing below a second. */
+/** How long a comparison may take; nothing until the server has counted the pages, and nothing below a second. */
 export function describeEstimate({ file1_page = 0, file2_page = 0, seconds_per_page = 0 }: CompareProgress) {
   const seconds = (file1_page + file2_page) * seconds_per_page
   if (!(seconds >= 1)) return undefined

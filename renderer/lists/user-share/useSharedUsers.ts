@@ -6,7 +6,7 @@ import { showFailure } from '@/session/errors/showFailure'
 /** The users whom a comparison is shared with, edited here and sent as a whole. The owner is not among them. */
 export function useSharedUsers(compareId: number) {
   const users = shallowRef<ShareUser[]>([])
-  /** As the server has them; unknown until loaded. */
+  /** The users as the server has them; unknown until loaded. */
   const saved = shallowRef<ShareUser[]>()
   const isLoading = shallowRef(false)
 

@@ -66,7 +66,7 @@ export function useDocumentIntake(form: Pick<ProjectForm, 'useBaseline' | 'enabl
     commonCheckFileSize(file.size, maxFileSize)
   }
 
-  /** Nothing when the file cannot be read. Throws for a duplicate. */
+  /** Reads a file; gives nothing when that cannot be read. Throws for a duplicate. */
   async function read(raw: File): Promise<HeldDocument | undefined> {
     const contentHash = await computeFileHash(raw).catch(() => notification.error(t('文件哈希计算失败，请重试')))
     if (!contentHash) return undefined

@@ -13,7 +13,7 @@ export function useCurrentDiff({ pdfCompare }: ResultParts) {
 
   const filteredDiffResult = computed(() => filterDiffResult(result.diffResult, result.diffFilters))
   const diffCount = computed(() => countDiffs(result.totalDiff, result.diffFilters))
-  /** As the view last reported them. */
+  /** The current difference, as the view last reported it. */
   const currentDiffIndex = shallowRef(-1)
   const currentDiffId = shallowRef<DiffId>()
 
@@ -36,7 +36,7 @@ export function useCurrentDiff({ pdfCompare }: ResultParts) {
     currentDiffId.value = id
   }
 
-  /** After a change of the filter, under which the old index means another difference. */
+  /** Selects anew after a change of the filter, under which the old index means another difference. */
   function restartSelection(selectFirst: boolean) {
     currentDiffIndex.value = -1
     currentDiffId.value = undefined

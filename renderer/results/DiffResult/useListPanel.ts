@@ -40,7 +40,7 @@ export function useListPanel({ pdfCompare, diffTypePanel }: ResultParts, current
     diffTypePanel.value?.followTypes?.(store.state.pdfDiffResultModule.diffFilters.types ?? [])
   }
 
-  /** Only the list can show such a choice of types, so it opens too. */
+  /** Filters by types and opens the list, which alone can show any choice of them. */
   async function openWithTypes(types: string[]) {
     filterByTypes(types)
     showListChoice()

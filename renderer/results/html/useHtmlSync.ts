@@ -37,7 +37,7 @@ export function useHtmlSync(parts: HtmlResultParts, diffs: Readonly<Ref<readonly
   /** The three scrolling elements, from the start-up on. */
   const scrollers = shallowRef<Record<Side | 'strip', HTMLElement>>()
   let isScrollLeftViewer = false
-  /** As it was last seen: what was in sight before a resize is judged by it. */
+  /** The strip's height as it was last seen: what was in sight before a resize is judged by it. */
   let stripHeight = window.innerHeight
 
   const lines = useHtmlLines(parts, () => currentDiffItem.value)

@@ -23,7 +23,7 @@ export interface PartDiffItem extends Record<Side, ImageBox[]> {
 /** Fetches the images of two blocks and the differences between them. */
 export function usePartDiff({ compareId, blocks, viewers, reverse }: PickedBlocks) {
   const images = shallowReactive<Partial<Record<Side, HTMLCanvasElement>>>({})
-  /** None until the server has answered, and after a failure. */
+  /** The differences; unknown until the server has answered, and after a failure. */
   const diffResult = shallowRef<PartDiffItem[]>()
   const loading = shallowRef(true)
   const lifetime = useLifetime()

@@ -10,7 +10,7 @@ import { CUSTOM_EXPIRY, EXPIRE_OPTIONS, findShareProblem, generatePassword, type
 /** The share of one comparison: `load` finds or creates it, and every change is saved at once. */
 export function useShareSettings(compareId: CompareId) {
   const shareKey = shallowRef('')
-  /** None for a share that was just created and has not been saved since. */
+  /** When the share ends; unknown for one that was just created and has not been saved since. */
   const shareInfo = shallowRef<Partial<Pick<ShareRecord, 'expires_at' | 'expired'>>>()
   const form = reactive<ShareForm>({ expire: 1, manualExpire: '', enable_password: false, password: '' })
 
@@ -22,7 +22,7 @@ export function useShareSettings(compareId: CompareId) {
     Boolean(!shareKey.value || shareInfo.value?.expired || findShareProblem(form)),
   )
 
-  /** As the server has them. */
+  /** The settings as the server has them. */
   let stored: Partial<ShareSettings> = {}
 
   function showStored() {
@@ -76,7 +76,7 @@ export function useShareSettings(compareId: CompareId) {
       .then(() => send(settings))
       .catch((failure) => {
         showFailure(failure)
-        // or the owner would send off a link that only seems to have its password
+        // what is not saved must not stay: the owner would send off a link that only seems to have its password
         if (saving === thisSave) showStored()
       })
     saving = thisSave

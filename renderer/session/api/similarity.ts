@@ -126,7 +126,7 @@ export function deleteCorrelation(compareId: Id, data: CorrelationKey) {
   return aboutShownResult(request({ url: path`/similarity/compares/${compareId}/correlation`, method: 'DELETE', data }))
 }
 
-/** Without a chain the data is empty and the answer's message says why. */
+/** Asks how the bidders are related. Without a chain the data is empty and the answer's message says why. */
 export function getCompanyRelation(compareId: Id) {
   return request<ApiEnvelope<CompanyRelation | null>>({ url: path`/similarity/compares/${compareId}/company-relation` })
 }

@@ -51,7 +51,7 @@ export function getTaskCompares(params?: Query) {
   return request<ApiEnvelope<TaskInfo>>({ url: '/tasks/compares', params, timeout: POLL_TIMEOUT_MS })
 }
 
-/** Like every upload it takes as long as the line needs. */
+/** Uploads a task's document. Like every upload it takes as long as the line needs. */
 export function compare(data: FormData, options?: CallerOptions) {
   return request({ url: '/tasks/compares', method: 'POST', data, timeout: 0, ...options })
 }

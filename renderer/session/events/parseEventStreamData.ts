@@ -13,7 +13,7 @@ export function parseEventStreamData(text: string, shouldDecrypt: boolean, allow
   return JSON.parse(text)
 }
 
-/** The same, but null for a payload that cannot be read: one bad event must not end the stream. */
+/** Reads an event's payload; null for one that cannot be read, since one bad event must not end the stream. */
 export function readPayload(text: string, shouldDecrypt: boolean, allowDecryptFallback: boolean): unknown {
   try {
     return parseEventStreamData(text, shouldDecrypt, allowDecryptFallback)

@@ -25,7 +25,7 @@ export interface ApiTokens {
   expires_at?: number | null
 }
 
-/** For the calls that the start waits for. Without it the desktop's loading window could stay for ever. */
+/** How long the start waits for its calls. Without an end the desktop's loading window could stay for ever. */
 const timeout = BROWSER_TIMEOUT_MS
 
 export function getCsrfToken() {

@@ -10,7 +10,7 @@ export function ignoreSecondClicks(): void {
     if (event.detail < 2) origin = dialog
     else if (dialog && dialog !== origin) {
       event.stopPropagation()
-      // which for a press is taking the focus from the dialog's first field
+      // a press would also take the focus from the dialog's first field
       event.preventDefault()
     }
   }

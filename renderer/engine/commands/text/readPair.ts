@@ -11,7 +11,7 @@ export function readPair(module: EngineMemory, call: (pairCell: number) => void)
   })
 }
 
-/** Where the engine has found only one of two characters, it stands for both. */
+/** Completes a pair: where the engine has found only one of two characters, that stands for both. */
 export function completePair([first, second]: IndexPair): IndexPair {
   return [first === -1 ? second : first, second === -1 ? first : second]
 }
