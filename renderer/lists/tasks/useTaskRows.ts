@@ -1,4 +1,5 @@
-import { computed, type Ref, shallowReactive } from 'vue'
+import { computed, onScopeDispose, type Ref, shallowReactive } from 'vue'
+import { EventBus } from '@/base/EventBus'
 import { t } from '@/base/i18n'
 import { useLifetime } from '@/base/timing/useLifetime'
 import { randomUuid } from '@/base/values/randomUuid'
@@ -6,6 +7,7 @@ import { cancelCompare, commentCompare, compare, reCompare, type TaskCompare } f
 import { reportOutcome } from '@/session/errors/reportOutcome'
 import { seeThrough } from '@/session/errors/seeThrough'
 import type { UploadProgress } from '@/session/request/types'
+import { sessionState } from '@/session/sessionLinks'
 import { describeFailures } from '@/store/modules/uploadQueue/describeFailures'
 import { explainFailure } from '@/store/modules/uploadQueue/explainFailure'
 import { acceptFiles } from '@/upload/acceptFiles'
@@ -20,6 +22,10 @@ function toForm(taskId: number, { record }: TaskRow, file1: File | undefined, fi
   form.append('file2', file2)
   return form
 }
+
+/** Whether the server can compare the row once it has these documents. */
+const isComplete = ({ record }: TaskRow, { upload_file1, upload_file2 }: Partial<PendingUpload>) =>
+  Boolean(upload_file2 && (upload_file1 || record?.name1))
 
 /** The rows of a task's table, and the changes that a user can make to them. */
 export function useTaskRows(
@@ -54,7 +60,7 @@ export function useTaskRows(
   async function startUpload(row: TaskRow, { upload_file1, upload_file2 }: Partial<PendingUpload>) {
     const upload: PendingUpload = { upload_file1, upload_file2, progress: 0 }
     uploads.set(row.id, upload)
-    if (!upload_file2 || !(upload_file1 || row.record?.name1)) return
+    if (!upload_file2 || !isComplete(row, upload)) return
 
     function onUploadProgress({ loaded, total }: UploadProgress) {
       if (total) uploads.set(row.id, { ...upload, progress: Math.round((loaded / total) * 100) })
@@ -81,6 +87,18 @@ export function useTaskRows(
     forget(row)
     if (row.record) send(cancelCompare(row.record.id), t('删除比对任务成功'))
   }
+
+  const userId = sessionState().userInfo.id
+  onScopeDispose(() => {
+    const incomplete = rows.value.filter((row) => row.upload && !isComplete(row, row.upload))
+    if (incomplete.length === 0) return
+    const failures = incomplete.map(({ upload }) => {
+      const formData = new FormData()
+      for (const file of [upload?.upload_file1, upload?.upload_file2]) if (file) formData.append('file', file)
+      return { entry: { formData, taskId }, reason: t('另一份文档未选择') }
+    })
+    EventBus.emit('late-failure', { message: describeFailures(failures), userId })
+  })
 
   return {
     rows,
