@@ -20,6 +20,8 @@ export interface Shell {
   mainWindow?: BrowserWindow
   /** Only an installed client has one. */
   updater?: Promise<AppUpdater>
+  /** The user has asked for the restart into an update. */
+  isUpdating?: boolean
   /** An address that the operating system handed over before there was a window. */
   appReadyTask?: { openUrl: string }
 }

@@ -45,7 +45,16 @@ export function registerChannels(shell: Shell) {
 
   on('check-for-updates', () => shell.updater?.then(checkForUpdates))
   on('download-update', () => shell.updater?.then(downloadUpdate))
-  on('quit-and-install', () => shell.updater?.then((updater) => updater.quitAndInstall()))
+  on('quit-and-install', () =>
+    shell.updater?.then((updater) => {
+      shell.isUpdating = true
+      // after which the program goes on
+      updater.once('error', () => {
+        shell.isUpdating = false
+      })
+      updater.quitAndInstall()
+    }),
+  )
 
   on('file-chosen', (_, path) => chosenFiles.add(path))
   on('cancel-http-request', (_, token) => shell.carrier.cancelRequest(token))

@@ -39,6 +39,11 @@ export function createWindow(shell: Shell) {
     shell.carrier.cancelStreams()
   })
 
+  // a page that guards its unsaved work would keep the window from closing without a word
+  window.webContents.on('will-prevent-unload', (event) => {
+    if (shell.isUpdating || isLeavingConfirmed(window)) event.preventDefault()
+  })
+
   // a page that is gone cannot cancel its streams, and each would hold a connection for ever
   window.webContents.on('did-navigate', () => shell.carrier.cancelStreams())
   window.webContents.on('render-process-gone', (_, { reason }) => {
@@ -83,6 +88,19 @@ function load(window: BrowserWindow, address: string) {
   window.loadURL(address).catch((error: unknown) => {
     if (!window.isDestroyed()) log.error('could not load', address, error)
   })
+}
+
+/** Waits for the user: whether the page may go is decided when the event's listeners have returned. */
+function isLeavingConfirmed(window: BrowserWindow): boolean {
+  const answer = dialog.showMessageBoxSync(window, {
+    type: 'warning',
+    title: t('提示'),
+    message: t('未完成的上传会被取消，未保存的内容会丢失。是否继续？'),
+    buttons: [t('是'), t('否')],
+    defaultId: 1,
+    cancelId: 1,
+  })
+  return answer === 0
 }
 
 async function askAfterCrash(window: BrowserWindow) {
