@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { EXCEL_COMPARISON, WORD_COMPARISON } from './fixtures/htmlComparisons'
-import { expectShown } from './harness/expectShown'
+import { expectHtmlDiffShown } from './harness/expectHtmlDiffShown'
 import { openHtmlResult } from './harness/openHtmlResult'
 
 test.each([
@@ -10,18 +10,18 @@ test.each([
   const { page, problems } = await openHtmlResult(comparison)
   for (const [index, difference] of comparison.differences.entries()) {
     if (index > 0) await page.click('.diff-control-nav .next')
-    await expectShown(page, difference)
+    await expectHtmlDiffShown(page, difference)
   }
   // the text wraps anew
   await page.setViewportSize({ width: 1000, height: 600 })
   await page.keyboard.press('ArrowUp')
-  await expectShown(page, comparison.differences[2])
+  await expectHtmlDiffShown(page, comparison.differences[2])
   expect(problems).toEqual([])
 })
 
 test('scrolling the strip takes both documents along', async () => {
   const { page } = await openHtmlResult(WORD_COMPARISON)
-  await expectShown(page, WORD_COMPARISON.differences[0])
+  await expectHtmlDiffShown(page, WORD_COMPARISON.differences[0])
   await page.hover('.diff-control-bar')
   await page.mouse.wheel(0, 500)
   const offsets = () =>
@@ -31,8 +31,8 @@ test('scrolling the strip takes both documents along', async () => {
 
 test("a sheet's tab takes both sides to that sheet's first difference", async () => {
   const { page } = await openHtmlResult(EXCEL_COMPARISON)
-  await expectShown(page, EXCEL_COMPARISON.differences[0])
+  await expectHtmlDiffShown(page, EXCEL_COMPARISON.differences[0])
   await page.click('.right-container [data-table-tab="交付"]')
-  await expectShown(page, EXCEL_COMPARISON.differences[2])
+  await expectHtmlDiffShown(page, EXCEL_COMPARISON.differences[2])
   expect(await page.locator('[data-table-tab].active').allInnerTexts()).toEqual(['交付', '交付'])
 })

@@ -5,7 +5,7 @@ import type { CompareInfo } from '@/session/protocol/CompareInfo'
 import { makeDocx, numbered, paragraph, table } from './fixtures/makeDocx'
 import { priceWorkbook, wordContract } from './fixtures/officeContracts'
 import { typeset } from './fixtures/typeset'
-import { expectShown } from './harness/expectShown'
+import { expectHtmlDiffShown } from './harness/expectHtmlDiffShown'
 import { launchDesktop } from './harness/launchDesktop'
 import { openBrowser, startWebService } from './harness/openBrowser'
 import { resultPage } from './harness/resultSteps'
@@ -16,7 +16,7 @@ const ZOLTRA = { signedIn: true, settings: { APP_DIST: 'ZOLTRA' } }
 const ANYWHERE = expect.any(Boolean)
 
 const shows = (page: Page, id: number, left: string, right: string) =>
-  expectShown(page, { id, marked: [left, right] }, ANYWHERE)
+  expectHtmlDiffShown(page, { id, marked: [left, right] }, ANYWHERE)
 
 const contracts = () => ({
   left: wordContract(false),
@@ -86,7 +86,7 @@ test('one Word file against several: both documents open beside the icon, also w
   service.faults.add({ call: new RegExp(`files/${file1_id}/download_html`), delay: 500 })
   const { page, problems } = await openBrowser(service, { signedIn: true })
   await page.goto(`#/otmDiffResult/${folder.id}`)
-  await expectShown(page, { id: 1, marked: ['100', '150'] })
+  await expectHtmlDiffShown(page, { id: 1, marked: ['100', '150'] })
   expect(problems).toEqual([])
 })
 

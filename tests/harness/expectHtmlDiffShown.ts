@@ -34,7 +34,7 @@ interface Shown {
 }
 
 /** Waits until a difference of two HTML documents is marked on its texts, in sight, and joined to its icon. */
-export async function expectShown(page: Page, { id, marked }: Shown, besideIcon: unknown = true) {
+export async function expectHtmlDiffShown(page: Page, { id, marked }: Shown, besideIcon: unknown = true) {
   const sides = marked.map((text) => ({ text, inSight: true, joined: true, besideIcon }))
   await expect.poll(() => readShown(page)).toEqual({ id, sides })
 }
