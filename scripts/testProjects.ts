@@ -28,7 +28,7 @@ export function nodeProject(test: TestUserConfig): TestProjectInlineConfiguratio
     test: {
       provide: { buildSettings: DEFAULT_SETTINGS },
       setupFiles: ['tests/harness/resetBuildSettings.ts'],
-      // of 640 files, which each test file would load anew
+      // a package of 640 files, which each test file would load anew
       deps: { optimizer: { ssr: { enabled: true, include: ['lodash-es'] } } },
       // only there to end a test that hangs: a busy machine takes five times as long as an idle one
       testTimeout: 180_000,

@@ -35,7 +35,7 @@ test('two Word contracts, from the list: stepping, filter, only the differences,
 
   await page.locator('.diff-control-item[data-id="11"]').click()
   await shows(page, 11, '900', '950')
-  // also with the pointer on the left document, after a click on it
+  // the keys work with the pointer on the left document too, after a click on it
   await page.click('.left-container .common-container', { position: { x: 30, y: 300 } })
   await page.keyboard.press('ArrowDown')
   await shows(page, 12, '700', '750')

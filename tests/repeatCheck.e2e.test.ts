@@ -415,7 +415,7 @@ test('the list restores its page, finds a pair by its number, sorts, and steps b
 
 async function removeDuringUpload(service: TestService, page: Page) {
   const list = projectList(page)
-  // as files on the disk: the desktop client sends those by their path
+  // the documents are files on the disk: the desktop client sends those by their path
   const folder = temporaryFolder()
   const paths = Object.entries({ 'A.pdf': A, 'B.pdf': B }).map(([name, bytes]) => {
     writeFileSync(join(folder, name), bytes)

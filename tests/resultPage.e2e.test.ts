@@ -353,7 +353,7 @@ test('one-to-many, opened before any file has finished: the first to finish is c
   await service.api.ended(failed, parent)
   const other = await page.context().newPage()
   await page.clock.install()
-  // as the server saw it while the second pair was still running
+  // the pairs as the server saw them while the second was still running
   const data = [
     { id: failed, status: 4 },
     { id: failed + 1, status: 2 },

@@ -17,7 +17,7 @@ const markOn = (docId: string | number, page: number, top: number): ContainerMar
   boxes: { [page]: [{ left: 70, top, right: 300, bottom: top + 18 }] },
 })
 
-/** It stands away from the window's corner, and its host shows the counterpart of a mark that is clicked. */
+/** Makes a container away from the window's corner, whose host shows the counterpart of a mark that is clicked. */
 function createContainer(page: Page) {
   const clause: ContainerCustomType = {
     type: 5,
@@ -90,7 +90,7 @@ test('a click on a mark shows its counterpart, and a line joins the two while bo
 
   await scroll('main', 9000)
   await line.waitFor({ state: 'detached' })
-  // As the viewer does with a page that has been out of sight for long.
+  // Destroys a page, as the viewer does when that has been out of sight for long.
   await container.evaluate((container) => container.mainDocumentApp?.pages[0].destroy())
   await start.waitFor({ state: 'detached' })
   await scroll('main', -9000)

@@ -13,7 +13,7 @@ const GATEWAY_PAGE = {
   standIn: { type: 'text/html', body: '<!doctype html><title>Guest network</title>Please sign in' },
 }
 
-/** All with status 200. */
+/** Answers with status 200 that are not what was asked for. */
 const WRONG_ANSWERS: Record<string, Omit<Fault, 'call'>> = {
   'a web page': GATEWAY_PAGE,
   'an empty body': json(''),

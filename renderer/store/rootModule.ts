@@ -87,7 +87,7 @@ function forgetOpenItems(commit: Context['commit']) {
   commit('tasksModule/SET_CURRENT_TASK', null)
 }
 
-/** For a page that turns out to be another user's by now: all that it holds is the former one's. */
+/** Loads a page anew that turns out to be another user's by now: all that it holds is the former one's. */
 function loadAnew(commit: Context['commit']) {
   commit('SET_ISLOGIN', false)
   location.reload()

@@ -16,7 +16,7 @@ export interface HttpFailure {
   status?: number
 }
 
-/** Without one the desktop client would wait for ever, and a poll with it. */
+/** The longest wait for an answer. Without one the desktop client would wait for ever, and a poll with it. */
 export const TIMEOUT_MS = 60_000
 
 const codeMessage: Partial<Record<number, string>> = {

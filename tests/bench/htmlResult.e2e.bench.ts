@@ -11,7 +11,7 @@ const STEP_LIMIT_MS = 100
 /** What a reader takes at the least before the next key press. */
 const READING_TIME_MS = 40
 
-/** In the revised one, of every ten rows one has another price or, now and then, is gone. */
+/** A price list. In the revised one, one row of ten has another price or, now and then, is gone. */
 function priceList(isRevised: boolean) {
   const rows = Array.from({ length: ROWS }, (_, row) => {
     const differs = isRevised && row % (ROWS / DIFFERENCES) === 0

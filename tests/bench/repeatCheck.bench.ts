@@ -42,7 +42,7 @@ test.each([
   { name: 'one paragraph on every page', common: (place: number) => (place % 9 === 4 ? pool[0] : undefined) },
   { name: 'price lists copied', common: priceLists },
 ])('a pair of four times the pages, $name', async ({ name, common }) => {
-  /** Without the reading, which grows with the pages anyway and would hide the rest. */
+  /** The check without the reading, which grows with the pages anyway and would hide the rest. */
   async function checkOf(pages: number) {
     const [left, right] = [
       await readPdf(await tender(pages, 1, common), 'a.pdf'),

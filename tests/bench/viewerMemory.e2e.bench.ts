@@ -10,7 +10,7 @@ test.each([
   { name: 'each time in a new viewer', newViewers: true },
 ])('a document opened and closed 50 times $name', async ({ name, newViewers }) => {
   const { address } = await serveDocuments({ '/file.pdf': await makePdf({ pages: numberedPages(80, 40) }) })
-  // Without the optimising compilers, whose growing store of code would be counted as heap.
+  // The browser has no optimising compilers: their growing store of code would be counted as heap.
   const browser = await launchChromium(['--js-flags=--no-opt --no-maglev --no-sparkplug'])
   onTestFinished(() => browser.close())
   const page = await browser.newPage()

@@ -16,7 +16,7 @@ export async function bundleForPage(entry: string, name: string): Promise<string
   return script.code
 }
 
-/** As `bundleForPage`, for a source that awaits at its top level, which only a module can. */
+/** Bundles a source that awaits at its top level, which only a module can. */
 export async function bundleModuleForPage(entry: string, name: string): Promise<PageModule> {
   const [script, ...others] = await bundle(entry, name, 'es')
   const css = others.flatMap((file) => (file.type === 'asset' && file.fileName.endsWith('.css') ? file.source : []))

@@ -5,7 +5,7 @@ import type { RequestOptions } from '@/session/request/types'
 export interface SentRequest extends RequestOptions {
   /** Method and path: "GET /compares/12". */
   call: string
-  /** Both resolve once whoever waited for the request has dealt with it. */
+  /** Like `fail`, it resolves once whoever waited for the request has dealt with it. */
   answer(body?: unknown): Promise<void>
   fail(failure: unknown): Promise<void>
 }

@@ -2,8 +2,8 @@ import { t } from '@/base/i18n'
 import { getUserInfo } from '@/session/signIn/api'
 
 /**
- * Another tab may have signed somebody else in. The cookie is theirs then, and so would be what it sends. For servers
- * without CSRF tokens: a session's token is refused in any other.
+ * Rejects when another tab has signed somebody else in: the cookie is theirs then, and so would be what it sends. For
+ * servers without CSRF tokens: a session's token is refused in any other.
  */
 export async function checkUser(id: number | undefined): Promise<void> {
   const user = (await getUserInfo().catch(() => undefined))?.data

@@ -20,12 +20,12 @@ export interface IgnoringChange {
 interface WaitingChange extends IgnoringChange {
   compareId: CompareId
   userId?: number
-  /** As `performance.now()` gives it. */
+  /** When the user made the change, as `performance.now()` gives it. */
   madeAt: number
   isSaved?: boolean
 }
 
-/** In the order of the clicks, whatever result is shown by now. */
+/** The changes to save, in the order of the clicks, whatever result is shown by now. */
 const waiting = new Set<WaitingChange>()
 let lastSave: Promise<unknown> = Promise.resolve()
 

@@ -14,10 +14,10 @@ export interface Draft {
   isShown?: boolean
 }
 
-/** In the place of an order's id: the message begins a new order. */
+/** Stands in the place of an order's id where the message begins a new order. */
 export const NEW_ORDER = 0
 
-/** By the order that they belong to. They outlast the windows in which they are written. */
+/** Drafts by the order that they belong to. They outlast the windows in which they are written. */
 const drafts = new Map<number, Draft>()
 
 export function draftOf(order: number): Draft {
@@ -33,12 +33,12 @@ export function dropDraft(draft: Draft): void {
   draft.closeNotice?.()
 }
 
-/** For a window that the user closes: what waits elsewhere stays. */
+/** Drops the drafts of a window that the user closes: what waits elsewhere stays. */
 export function dropShownDrafts(): void {
   for (const draft of drafts.values()) if (draft.isShown) dropDraft(draft)
 }
 
-/** For the next user: a message that is still on its way doesn't come back either. */
+/** Drops all drafts before the next user: a message that is still on its way doesn't come back either. */
 export function forgetDrafts(): void {
   for (const draft of drafts.values()) dropDraft(draft)
   drafts.clear()

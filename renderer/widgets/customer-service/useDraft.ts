@@ -27,7 +27,7 @@ export function useDraft(order: number, post: (content: string) => Promise<unkno
     try {
       await post(formatHTMLForApi(text))
     } catch (failure) {
-      // it may have been replaced meanwhile
+      // the draft may have been replaced meanwhile
       if (!draft.text.includes(text)) draft.text = text + draft.text
       if (lifetime.aborted) draft.closeNotice = notifyUnsent(failure, texts.failure, texts.place)
       else notifyFailure(failure, texts.failure)

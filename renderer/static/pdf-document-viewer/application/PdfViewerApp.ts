@@ -409,7 +409,7 @@ export class PdfViewerApp extends ViewerApplication implements EngineViewerApp, 
     records.updateAnnotations(this, dataList, options)
   }
 
-  /** With its parts on other pages, its replies and its popup. */
+  /** Removes an annotation with its parts on other pages, its replies and its popup. */
   removeAnnotationById(id: string): boolean {
     return this.annotationManager.remove(id)
   }

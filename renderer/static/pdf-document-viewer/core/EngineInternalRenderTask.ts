@@ -11,7 +11,7 @@ export type RenderingApp = Pick<
 >
 
 export interface RenderTarget {
-  /** Its size in pixels is the image's. */
+  /** What is drawn on. Its size in pixels is the image's. */
   canvas: HTMLCanvasElement
   pageIndex: number
   /** Degrees on top of the page's own rotation. */
@@ -117,7 +117,7 @@ export class EngineInternalRenderTask {
     this.task.onError(error)
   }
 
-  /** Only while it is ours: the task that was refused a canvas must not free it for a third. */
+  /** Frees the canvas while it is ours: the task that was refused one must not free it for a third. */
   #releaseCanvas() {
     if (this.#holdsCanvas) EngineInternalRenderTask.canvasInUse.delete(this.target.canvas)
     this.#holdsCanvas = false

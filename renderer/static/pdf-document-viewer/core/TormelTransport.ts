@@ -129,7 +129,7 @@ export class TormelTransport extends EngineRequests {
 
   async #openDocument(task: DocumentLoadingTask) {
     const { appOptions, messageHandler } = this
-    // or a worker that loads ranges by itself would read them from the default address
+    // told first, or a worker that loads ranges by itself would read them from the default address
     if (task.url && !this.#isDefaultDocument(task)) {
       await this.workerIsReady.promise
       messageHandler.send('InitEngine', createInitEngineData(appOptions, task.url))

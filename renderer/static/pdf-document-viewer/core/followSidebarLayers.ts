@@ -19,7 +19,7 @@ export function followSidebarLayers(app: LayeredApp) {
     if (!transport) return
     const [config, layers] = await Promise.all([app.pdfViewer?.optionalContentConfigPromise, transport.getDocLayers()])
     if (transport.closed) return
-    // Both know a layer by its object number; the library writes it as a reference.
+    // Engine and library know a layer by its object number; the library writes it as a reference.
     const chosen = layers.map((layer) => ({
       ...layer,
       visible: config?.getGroup(`${layer.id}R`)?.visible ?? layer.visible,

@@ -17,7 +17,7 @@ import { WidgetDrawer } from './drawing/WidgetDrawer'
 import { WidgetManager } from './WidgetManager'
 import { WidgetToolbars } from './WidgetToolbars'
 
-/** By parent kind. Every other kind is drawn by press, drag and release, which is what `WidgetDrawer` does. */
+/** Drawers by parent kind. Every other kind is drawn by press, drag and release, which is what `WidgetDrawer` does. */
 const DRAWERS: Readonly<Partial<Record<string, typeof WidgetDrawer>>> = {
   SelectText: TextSelectionDrawer,
   TextDiff: TextDiffDrawer,

@@ -15,7 +15,7 @@ export interface OtmCompareDetail extends OneToMany, OtmMeta {
 }
 
 export interface OtmFileInfo extends FileInfo {
-  /** Both absent for the main file. */
+  /** The comparison with this file. Absent for the main file, as is its number. */
   cmpId?: number | null
   subFileNum?: number
 }

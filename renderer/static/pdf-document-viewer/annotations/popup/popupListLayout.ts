@@ -21,7 +21,7 @@ export interface CardSource {
   pagePos: PopupPosition
 }
 
-/** Beside its annotation. A page that is not measured yet counts as lying at the top. */
+/** Where a card wants to be: beside its annotation. A page that is not measured yet counts as lying at the top. */
 export function getWantedPosition(card: CardSource, pages: readonly PagePosition[]): PopupPosition {
   const page = pages.at(card.alignAnnotPageNumber - 1)
   if (!page) return { top: card.pagePos.top, left: 0 }
@@ -29,7 +29,7 @@ export function getWantedPosition(card: CardSource, pages: readonly PagePosition
   return { top: page.top + Math.min(card.pagePos.top, page.height), left: page.right }
 }
 
-/** Down the document; on one height, from left to right; otherwise as they stand. */
+/** Sorts cards down the document; those at one height, from left to right; otherwise they stay as they are. */
 export function sortCards<Card extends CardSource>(cards: readonly Card[], pages: readonly PagePosition[]): Card[] {
   return cards
     .map((card) => ({ card, top: getWantedPosition(card, pages).top, onPage: card.pagePos }))

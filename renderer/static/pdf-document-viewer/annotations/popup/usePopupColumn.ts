@@ -13,7 +13,7 @@ const LAYOUT_DELAY = 50
  * list's template, because each entry refreshes its own card.
  */
 export function usePopupColumn(column: Readonly<Ref<HTMLElement | null>>, pages: Readonly<Ref<PagePosition[]>>) {
-  /** Down the document. */
+  /** The entries in their order down the document. */
   const entries = shallowRef<AnnotRelatedItem[]>([])
   let isLayoutQueued = false
 
@@ -35,7 +35,7 @@ export function usePopupColumn(column: Readonly<Ref<HTMLElement | null>>, pages:
 
   const layOutLater = debounce(layOut, LAYOUT_DELAY)
 
-  /** Before the next paint, and once: every editor of a batch of new cards reports its first height. */
+  /** Lays out before the next paint, and once: every editor of a batch of new cards reports its first height. */
   function layOutSoon() {
     if (isLayoutQueued) return
     isLayoutQueued = true

@@ -24,7 +24,7 @@ export interface ResizeConfig<Context extends ResizeContext = ResizeContext> {
   dom: SVGElement
   borderWidth?: number
   getContext(): Context
-  /** At every pointer move of a drag. */
+  /** Called at every pointer move of a drag. */
   onDimensionsUpdated(value: Rect): void
   onResizeDone(): void
 }

@@ -13,7 +13,7 @@ export function isCopyKey({ key, ctrlKey, metaKey }: KeyboardEvent): boolean {
   return key === 'c' && (ctrlKey || metaKey)
 }
 
-/** These would scroll the pages under a selection. */
+/** Whether the key would scroll the pages under a selection. */
 export function isScrollingKey({ key }: KeyboardEvent): boolean {
   return SCROLLING_KEYS.includes(key)
 }

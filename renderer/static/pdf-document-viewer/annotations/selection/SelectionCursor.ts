@@ -6,7 +6,7 @@ export class SelectionCursor {
   start?: XYPoint
   end?: XYPoint
   height = 0
-  /** Without a box when the page has no such character or could not be asked. It never rejects. */
+  /** The character's box; none when the page has no such character or could not be asked. It never rejects. */
   readonly resolved: Promise<Rect | undefined>
 
   constructor(

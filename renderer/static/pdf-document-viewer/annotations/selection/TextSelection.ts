@@ -15,7 +15,7 @@ export class TextSelection extends TextSelectionBase {
     return this.outlines
   }
 
-  /** Without the last character of a forward selection. */
+  /** A forward selection without its last character. */
   trim(): TextSelection {
     return this.new({ anchor: this.anchor, head: this.head - 1 })
   }

@@ -54,7 +54,7 @@ export class TextSelectionWidget extends AnnotationWidget {
   /** The work under way. None of these promises rejects. */
   readonly drawingTask = new Set<Promise<void>>()
   readonly cursor = createSvgElement('line', 'text-cursor')
-  /** As shown. A new `selection` has none of its own until the engine has answered. */
+  /** The outlines that are shown. A new `selection` has none of its own until the engine has answered. */
   #outlines: OutlineType[] = []
   readonly #keyboard = new LayerKeyboard((event) => this.#handleKeydown(event))
 

@@ -5,7 +5,7 @@ import type { TableAnnotationElement } from './TableAnnotationElement'
 export type LineDirection = 'H' | 'V'
 
 export interface TableLineChange {
-  /** As the line is shown, which on a page lying on its side is not how it is stored. */
+  /** The line's direction as it is shown, which on a page lying on its side is not how it is stored. */
   dir: LineDirection
   action: 'ADD' | 'DELETE' | 'MOVE'
 }

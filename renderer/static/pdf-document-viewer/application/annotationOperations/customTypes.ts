@@ -16,7 +16,7 @@ export interface ToolbarQuery {
   editable?: boolean
 }
 
-/** Nothing for a number that is no kind. */
+/** The name of a type; nothing for a number that is no kind. */
 export function toTypeName(type: TypeReference): string | undefined {
   return typeof type === 'number' ? AnnotationType[type] : type
 }
@@ -72,7 +72,7 @@ export function changeAnnotationType(app: PdfViewerApp, type: TypeReference): vo
   applyAnnotationType(app, name)
 }
 
-/** Without a type the mouse selects text. */
+/** Chooses what the mouse draws; without a type it selects text. */
 export function applyAnnotationType(app: PdfViewerApp, chosen?: string): void {
   const type = chosen ? (app.nativeTypeReplacements.get(chosen) ?? chosen) : 'SelectText'
   const customClass = app.customAnnotClassMap.get(type)

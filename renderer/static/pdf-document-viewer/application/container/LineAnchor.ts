@@ -19,7 +19,7 @@ export class LineAnchor {
     this.position = position
   }
 
-  /** As shown on the screen. */
+  /** The box of the mark as it is shown on the screen. */
   get box(): DOMRect {
     return this.el.getBoundingClientRect()
   }

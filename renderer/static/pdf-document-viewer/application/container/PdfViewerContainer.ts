@@ -287,7 +287,7 @@ export class PdfViewerContainer {
     return elements
   }
 
-  /** As if the user had clicked it. */
+  /** Does what a user's click on the annotation would. */
   clickAnnotation(id: string): void {
     const elements = Array.from(this.#viewers.values(), ({ app }) => app.getAnnotationById(id))
     elements.find(Boolean)?.container.dispatchEvent(new MouseEvent('click'))

@@ -61,7 +61,7 @@ export class RelationLine {
     for (const { scrollContainer } of points) this.#watch(scrollContainer)
   }
 
-  /** Both ends, unless one is named. The waypoints stay. */
+  /** Takes away both ends, unless one is named. The waypoints stay. */
   clearPoint(which?: string): void {
     if (which !== 'end') this.start = null
     if (which !== 'start') this.end = null
@@ -86,12 +86,12 @@ export class RelationLine {
     return Boolean(this.start?.isVisible && this.end?.isVisible)
   }
 
-  /** From the element outward. */
+  /** The line's first points, from the element outward. */
   get startPointXY(): Point[] | undefined {
     return this.start ? this.#leave(this.start, 'right', this.isLeftHigherRight) : undefined
   }
 
-  /** From outside to the element. */
+  /** The line's last points, from outside to the element. */
   get endPointXY(): Point[] | undefined {
     return this.end ? this.#leave(this.end, 'left', this.isRightHeigherLeft).reverse() : undefined
   }

@@ -13,8 +13,8 @@ export interface Marks {
 }
 
 /**
- * Those of custom types belong to the host's screen: they are neither exported nor printed. `pages` are those whose
- * shared lists are needed. The records are always all, since comments may have begun on another page.
+ * The marks to export or print. Those of custom types are neither: they belong to the host's screen. `pages` are those
+ * whose shared lists are needed. The records are always all, since comments may have begun on another page.
  */
 export function collectMarks(app: PdfViewerApp, pages: readonly PageView[] = app.pages): Marks {
   const records = app.annotationManager.filter(({ data }) => !data.customType).map(({ data }) => data)

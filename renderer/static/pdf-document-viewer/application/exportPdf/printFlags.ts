@@ -26,7 +26,7 @@ export function findUnprintedPages({ objects }: EngineAnnotationObjects): number
     .map(({ page }) => page + 1)
 }
 
-/** So that other programs print the viewer's marks too. */
+/** Flags the viewer's marks so that other programs print them too. */
 export function addPrintFlags({ objects }: EngineAnnotationObjects): void {
   for (const id of Object.keys(objects)) {
     const dictionary = getDictionary(objects, id)

@@ -2,8 +2,8 @@ import type { PdfViewerApp } from '../PdfViewerApp'
 import { collectMarks } from './collectMarks'
 
 /**
- * Without the engine the PDF library prints the file's own annotations, but nothing can add the viewer's. Paper that
- * lacks them would pass for complete, so then the user gets a reason instead.
+ * Prints, or tells the user why not: without the engine the PDF library prints the file's own annotations, but nothing
+ * can add the viewer's. Paper that lacks them would pass for complete.
  */
 export async function printIfComplete(app: PdfViewerApp, print: () => Promise<void>): Promise<void> {
   const isComplete = !app.useDefaultRenderEngine || collectMarks(app).records.length === 0

@@ -6,7 +6,7 @@ import { routeWidgetEvents } from '../drawnWidgets/routeWidgetEvents'
 import { notifyExtensions } from '../extensions/extensionHooks'
 import type { PdfViewerApp } from '../PdfViewerApp'
 
-/** Without its workers' scripts the viewer does not start, and so no document will ever be shown. */
+/** Tells that the viewer has not started, for lack of its workers' scripts, say, and so will never show a document. */
 export function reportStartFailure(app: PdfViewerApp, reason: unknown): void {
   if (app.destroyed) return
   console.error('The viewer could not be started', reason)

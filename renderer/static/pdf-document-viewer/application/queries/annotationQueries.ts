@@ -11,7 +11,7 @@ export function getEntriesAt(app: PdfViewerApp, pageNumber: number, point: Reado
     .filter(({ el }) => el && !el.isPopup && isPointInRect(el.outline, point))
 }
 
-/** Only those that have an area. */
+/** The annotations at a point, but only those that have an area. */
 export function getElementsAt(app: PdfViewerApp, pageNumber: number, point: Readonly<Point>): AnnotationElement[] {
   return getEntriesAt(app, pageNumber, point).flatMap(({ el }) => (el?.width && el.height ? [el] : []))
 }

@@ -8,7 +8,7 @@ export function toTableGridText({ hLines = [], vLines = [], spanCellData = [] }:
   return JSON.stringify({ hLines, vLines, spanCellData })
 }
 
-/** Nothing for a text that is no sound grid, since a document can hold anything. The table is then a single cell. */
+/** Reads a table's grid; nothing for a text that is no sound one, since a document can hold anything: one cell then. */
 export function fromTableGridText(text: string): GridFields | undefined {
   try {
     const { hLines, vLines, spanCellData }: Record<string, unknown> = JSON.parse(text)

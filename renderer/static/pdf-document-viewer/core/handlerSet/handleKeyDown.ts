@@ -38,7 +38,7 @@ const READING_KEYS: Record<string, Action> = {
   F4: (app) => app.pdfSidebar?.toggle(),
 }
 
-// These turn the page only when there is nothing to scroll in their direction.
+// Keys that turn the page only when there is nothing to scroll in their direction.
 const SIDEWAYS_KEYS: Record<string, Action> = { ArrowLeft: 'previouspage', ArrowRight: 'nextpage' }
 const UP_DOWN_KEYS: Record<string, Action> = {
   ArrowUp: 'previouspage',

@@ -6,7 +6,7 @@ const CURRENT = 'currentColor'
 const stroke = (color: string, d: string, width = 1.4) =>
   `<path d="${d}" fill="none" stroke="${color}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`
 const fill = (color: string, d: string) => `<path d="${d}" fill="${color}" fill-rule="evenodd"/>`
-/** Without a colour of its own: it takes the fill of the element that shows the icon. */
+/** A path without a colour of its own: it takes the fill of the element that shows the icon. */
 const inherited = (d: string) => `<path d="${d}" fill-rule="evenodd"/>`
 const note = (d: string, width = 1.5, color = '#ff0') =>
   `<path d="${d}" fill="${color}" fill-rule="evenodd" stroke="#000" stroke-width="${width}" stroke-linejoin="round"/>`

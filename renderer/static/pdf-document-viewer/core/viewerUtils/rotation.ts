@@ -23,7 +23,7 @@ export function rotatePoint(page: RotatedBox, point: Readonly<Point>): Point {
   return [x, y]
 }
 
-/** As `rotatePoint`. A normalised rect stays normalised. */
+/** Turns a rect as `rotatePoint` turns a point. A normalised rect stays normalised. */
 export function rotateRect({ width, height, rotation }: RotatedBox, rect: Readonly<Rect>): Rect {
   const startsSideways = rotation < 0 && rotation % 180 !== 0
   const box = startsSideways ? { width: height, height: width, rotation } : { width, height, rotation }

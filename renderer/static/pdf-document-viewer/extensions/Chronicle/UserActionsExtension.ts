@@ -16,7 +16,7 @@ import { UserActionStore } from './UserActionStore'
 const READ_DELAY = 5000
 /** The least distance between two hover records, in milliseconds. */
 const HOVER_INTERVAL = 300
-/** They lie over a page, and are no part of the document. */
+/** The tools that lie over a page, and are no part of the document. */
 const TOOLS = '.control-bar-container, .popup-container, .tags-container'
 
 export interface UserActionsOptions {

@@ -103,7 +103,7 @@ export default class CollabService extends DocumentExtension implements Collabor
 
   // From this viewer to the others
 
-  /** Without `incremental` only the page's list learns the id, which suits what the peers read from the file. */
+  /** Shares a record; without `incremental`, only its id on the page's list, which is enough for what the file has. */
   applyLocalUpdate(data: AnnotationData, incremental = false): 0 | 1 {
     if (data.avatar) data.avatar = ''
     if (!isShareable(data)) return 1

@@ -19,7 +19,7 @@ export interface NEROptions<Entity extends NEREntity = NEREntity> {
 /** Underlines the names that the host recognises, and tells more of one while the pointer is over it. */
 export class NERExtension<Entity extends NEREntity = NEREntity> extends DocumentExtension {
   readonly name = 'NER'
-  /** Both by annotation id. */
+  /** The entities by annotation id, as are their tooltips. */
   readonly #entities = new Map<string, Entity>()
   readonly #tooltips = new Map<string, HTMLElement>()
 

@@ -75,7 +75,7 @@ export function getCharIndexByPoint(
   return [index, Math.min(index + 1, chars.length - 1)]
 }
 
-/** By their middles: recognised boxes may fit their letters tightly, and those of two lines may overlap. */
+/** Goes by the boxes' middles: recognised ones may fit their letters tightly, and those of two lines may overlap. */
 function isOnLineOf(a: Rect, b: Rect): boolean {
   const height = Math.max(a[3] - a[1], b[3] - b[1])
   return Math.abs(getRectCenter(a)[1] - getRectCenter(b)[1]) < height / 2

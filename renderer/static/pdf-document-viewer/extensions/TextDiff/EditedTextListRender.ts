@@ -10,7 +10,7 @@ const BATCH_DELAY = 100
 
 /** The tab beside the pages that lists the edited paragraphs of one document, until `closed` aborts. */
 export class EditedTextListRender {
-  /** Both by annotation id. */
+  /** The list's entries by annotation id, as are those still to be added. */
   readonly #entries = new Map<string, EditedTextListItem>()
   readonly #pendingIds = new Set<string>()
   readonly #addPendingLater = debounce(() => this.#addPending(), BATCH_DELAY)

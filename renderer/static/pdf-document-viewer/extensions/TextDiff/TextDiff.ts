@@ -22,7 +22,7 @@ export class TextDiff extends DocumentExtension implements TextDiffExtension {
   readonly name = 'text-diff'
   readonly autoRender: boolean
   readonly showEditedTextList: boolean
-  // Both are there as soon as a viewer has the extension, since its tool can be chosen before any document is open.
+  // Renderer and service are there as soon as the extension is: its tool can be chosen before any document is open.
   textDiffAnnotationRender!: TextDiffAnnotationRender
   textDiffUIService!: TextDiffUIService
   editedTextListRender?: EditedTextListRender

@@ -7,7 +7,7 @@ const leader = (fromX: number, toX: number): Point[] => [
   [fromX, 100],
   [toX, 100],
 ]
-/** Its leader runs to the left. */
+/** An insertion whose leader runs to the left. */
 const INSERTION: MarkInfo = { polylinePoints: leader(130, 100), addTextRect: [60, 90, 100, 110] }
 
 function pageWithInsertion(blocks: Rect[] = []) {

@@ -73,7 +73,7 @@ export class TextDiffUIService implements DrawerService {
     await this.identifyText(pageNumber, indexes)
   }
 
-  /** Without the tool for editing text no pointer moves the frame on, so it goes when its record is left. */
+  /** Takes the frame away when its record is left, unless the tool for editing text lets the pointer move it on. */
   leave({ pageNumber, indexes }: AnnotationData): void {
     if (!this.#isToolChosen && this.#wanted?.place === toPlace(pageNumber, indexes)) this.destroyEditingTextAnnot()
   }

@@ -8,7 +8,7 @@ export interface EditContext {
   pageNumber: number
   indexes: IndexPair
   rect: Rect
-  /** As the page has it. */
+  /** The text as the page has it. */
   originalText: string
   markedId: string
 }

@@ -47,7 +47,7 @@ function toSteps(parts: readonly DiffPart[]): Step[] {
   return steps
 }
 
-/** Nothing for a replacement, which cannot slide. */
+/** Whether a step removes or adds text; nothing for a replacement, which cannot slide. */
 function kindOf({ removed, added }: Step): 'removed' | 'added' | undefined {
   if (!added.length) return 'removed'
   return removed.length ? undefined : 'added'
@@ -65,7 +65,7 @@ function joinWithPrevious(previous: Step, step: Step, next: Step): boolean {
   return true
 }
 
-/** Never up to a neighbouring change. */
+/** Slides a change to the start of a word, but never up to a neighbouring change. */
 function slideToWordStart(step: Step, next: Step, isFirst: boolean, isLast: boolean): void {
   const kind = kindOf(step)
   if (!kind) return

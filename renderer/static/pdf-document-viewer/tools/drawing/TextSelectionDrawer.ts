@@ -48,7 +48,7 @@ export class TextSelectionDrawer extends WidgetDrawer {
     return this.app.appConfig.mainContainer
   }
 
-  /** Of the latest press. */
+  /** Whether the latest press has become a drag. */
   get hasDragged(): boolean {
     return this.#dragEnd !== null && this.drawingWidgets.size > 0
   }

@@ -9,7 +9,7 @@ export async function readFileRange(file: RemoteFile, begin: number, end: number
   return file.buffer.slice(begin, end)
 }
 
-/** As `readFileRange`, blocking the thread. */
+/** Reads a range of a file as `readFileRange` does, but blocks the thread. */
 export function readFileRangeSync(file: RemoteFile, begin: number, end: number): Uint8Array {
   const chunks = chunksToFetch(file, begin, end)
   for (const run of mergeChunkRuns(chunks)) readRangeSync(file, run)

@@ -3,7 +3,7 @@ import { PROOFREAD_MARK_STYLE } from './markStyle'
 import { ProofreadMarkBuilder } from './ProofreadMarkBuilder'
 import { type PathPoint, toPathData } from './toPathData'
 
-/** Each text is given as the rects of its lines. Without `between`, the second begins where the first ends. */
+/** Marks two texts to swap, given by their lines' rects. Without `between`, the second begins where the first ends. */
 export function drawSwapMark(first: readonly Rect[], second: readonly Rect[], between?: readonly Rect[]): SVGElement[] {
   const grow = (rects: readonly Rect[]) => rects.map(ProofreadMarkBuilder.toFrameRect)
   const points = between
@@ -15,7 +15,7 @@ export function drawSwapMark(first: readonly Rect[], second: readonly Rect[], be
   return [ProofreadMarkBuilder.createPathEle({ d: toPathData(points, arcOffset) })]
 }
 
-/** Over the first text, down in the gap between the two, and on under the second. */
+/** A way over the first text, down in the gap between the two, and on under the second. */
 function traceNeighbours(first: Rect[], second: Rect[]): PathPoint[] {
   const last = first[first.length - 1]
   const [, top, right, bottom] = last
