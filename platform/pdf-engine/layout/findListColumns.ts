@@ -22,8 +22,8 @@ function areLevel(columns: readonly Placed[][], em: number): boolean {
  * The newspaper columns of a price list, some of whose articles take two lines: its prices stand at other heights in each
  * column. None where they stand in rows, and it may as well be a table. `cells` are what it would have as one.
  */
-export function findListColumns(cells: readonly Group[][], em: number): Placed[][] {
-  const columns = cells[0].map((_, column) => cells.flatMap((row) => row[column].items))
+export function findListColumns(cells: readonly (Group | undefined)[][], em: number): Placed[][] {
+  const columns = cells[0].map((_, column) => cells.flatMap((row) => row[column]?.items ?? []))
   const kinds = columns.map(areNumbers)
   const size = range(2, columns.length / 2 + 1).find(
     (size) => columns.length % size === 0 && kinds.every((kind, index) => kind === kinds[index % size]),

@@ -1,33 +1,20 @@
-import { boxAround, centerX, widthOf } from './boxes'
-import type { Box } from './PageLayout'
-import { cutIntoStrips, type Group, itemsOf, type Spacing } from './whiteSpace'
+import { boxAround } from './boxes'
+import { columnOf } from './ColumnedText'
+import { type Group, itemsOf } from './whiteSpace'
 
-const overlap = (a: Box, b: Box) => a[0] < b[2] && b[0] < a[2]
-
-/** The cells of such rows, each in its column. */
-export function findSpacedCells(rows: readonly Group[], spacing: Spacing): Group[][] {
-  const pieces = rows.map((row) => cutIntoStrips(row.items, spacing))
-  // a heading over several columns hides their gutters, which still show in the rows below it
-  const columns = cutIntoStrips(itemsOf(rows), spacing).flatMap((strip) => {
-    const parted = pieces.map((row) => row.filter(({ box }) => overlap(box, strip.box))).filter((row) => row.length > 1)
-    return parted.length ? cutIntoStrips(itemsOf(parted.flat()), spacing) : [strip]
+/** The cells of such rows, each as wide as the text of its column. */
+export function findSpacedCells(rows: readonly Group[], edges: readonly number[]): Group[][] {
+  const [left, , right] = boxAround(rows)
+  const sides = [left, ...edges, right]
+  const columns = sides.slice(1).map((side, index) => {
+    const own = itemsOf(rows).filter((item) => columnOf(item, edges) === index && item.box[2] <= side)
+    const [from, , to] = boxAround(own)
+    return own.length > 0 ? [from, to] : [sides[index], side]
   })
-
-  function columnOf(box: Box): number {
-    const distances = columns.map((column) =>
-      Math.max(0, Math.abs(centerX(column.box) - centerX(box)) - (widthOf(column.box) + widthOf(box)) / 2),
-    )
-    return distances.indexOf(Math.min(...distances))
-  }
-
-  return pieces.map((row, index) => {
-    const [, top, , bottom] = rows[index].box
-    const cells = columns.map(({ box }): Group => ({ items: [], box: [box[0], top, box[2], bottom] }))
-    for (const piece of row) {
-      const cell = cells[columnOf(piece.box)]
-      cell.items.push(...piece.items)
-      cell.box = boxAround([cell, piece])
-    }
-    return cells
-  })
+  return rows.map(({ items, box: [, top, , bottom] }) =>
+    columns.map(([from, to], index): Group => {
+      const own = items.filter((item) => columnOf(item, edges) === index)
+      return { items: own, box: boxAround([{ box: [from, top, to, bottom] }, ...own]) }
+    }),
+  )
 }

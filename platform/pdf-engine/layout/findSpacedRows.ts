@@ -1,26 +1,18 @@
 import { boxAround, centerX, centerY } from './boxes'
+import { type ColumnedText, columnOf, columnsOf } from './ColumnedText'
+import { findTextStarts } from './findTextStarts'
 import type { Stroke } from './joinRules'
-import { firstWordWidth } from './splitParagraphs'
-import { cutIntoBands, cutIntoStrips, type Group, itemsOf, joinGroups, type Spacing, splitBefore } from './whiteSpace'
+import { raiseNames } from './raiseNames'
+import { cutIntoBands, type Group, itemsOf, joinGroups, type Placed, splitBefore } from './whiteSpace'
 
 // In em.
-/** A gap that exceeds the tightest one by more than this parts two rows. Above a full band, less is enough. */
+/** A gap that exceeds the tightest one by more than this parts two rows. */
 const ROW_GAP_EXCESS = 0.25
-const FULL_BAND_GAP_EXCESS = 0.12
 /** Any wider gap does too. */
 const MAX_GAP_IN_CELL = 1
 /** The first lines of two cells of one row stand at one height. */
 const SAME_TOP = 0.2
 
-/** The cells of a column that begins at one place. */
-const SAME_EDGE = 0.1
-/** Between the text of a full cell and the next column. */
-const CELL_PADDING = 2
-const WORD_SPACE = 0.3
-
-/** The share of the columns that a full band fills, and the fewest columns in which that says anything. */
-const FULL_BAND = 0.75
-const MIN_COLUMNS_OF_FULL_BAND = 4
 /** The share of a table's width that a line between two rows spans. An underline does not. */
 const ROW_LINE = 0.9
 /** Rows that are set off from each other have, on average, no more lines than this in their first cell. */
@@ -38,55 +30,26 @@ export function findRowLines(bands: readonly Group[], level: readonly Stroke[]):
 const gapsAbove = (bands: readonly Group[]) =>
   bands.map(({ box }, index) => (index > 0 ? box[1] - bands[index - 1].box[3] : Infinity))
 
-/** The bands that are filled in most of many columns. Long cells go on alone. */
-function findFullBands(bands: readonly Group[], columns: readonly Group[]): Set<Group> {
-  if (columns.length < MIN_COLUMNS_OF_FULL_BAND) return new Set()
-  const isFilled = (column: Group, { items }: Group) =>
-    items.some(({ box }) => box[0] < column.box[2] && box[2] > column.box[0])
-  const counts = bands.map((band) => columns.filter((column) => isFilled(column, band)).length)
-  const least = FULL_BAND * Math.max(...counts)
-  return new Set(bands.filter((_, index) => counts[index] >= least))
-}
-
-/**
- * The bands with text in the first column alone that is no cell's second line: it would have had room behind the line
- * above. The column is as wide as its longest line, and reaches up to the next one where all cells of that begin at one
- * place; what stands beside the line above may leave less room.
- */
-function findUnbroken(bands: readonly Group[], [first, next]: readonly Group[], em: number): Group[] {
-  const isFlush = next?.items.every(({ box }) => box[0] - next.box[0] < SAME_EDGE * em)
-  const end = isFlush ? Math.max(first.box[2], next.box[0] - CELL_PADDING * em) : first.box[2]
-  return bands.filter(({ items, box }, index) => {
-    const above = bands[index - 1]?.items.findLast((item) => item.box[0] <= first.box[2])
-    if (!above || box[2] > first.box[2]) return false
-    const beside = bands[index - 1].items.flatMap((item) => (item.box[0] > above.box[2] ? item.box[0] : []))
-    return above.box[2] + firstWordWidth(items[0]) + WORD_SPACE * em < Math.min(end, ...beside)
-  })
-}
-
 /** The bands of some columns, row by row. `isSure` where lines or white space tell the rows throughout. */
-function partRows(bands: readonly Group[], level: readonly Stroke[], spacing: Spacing) {
-  const { em } = spacing
-  const columns = cutIntoStrips(itemsOf(bands), spacing)
-  const firstColumnEnd = columns[0].box[2]
-  const filled = bands.filter(({ box }) => box[0] <= firstColumnEnd && box[2] > firstColumnEnd)
+function partRows(text: ColumnedText, level: readonly Stroke[]) {
+  const { bands, edges, em } = text
+  const columns = columnsOf(text)
+  const isFirst = (item: Placed) => columnOf(item, edges) === columns[0].index
+  const filled = bands.filter(({ items }) => items.some(isFirst) && !items.every(isFirst))
   const hasLine = findRowLines(bands, level)
   const belowLine = bands.filter((_, index) => index === 0 || hasLine[index])
   // between the lines of one column, since those of two may overlap
   const leading = Math.min(...columns.flatMap(({ items }) => gapsAbove(cutIntoBands(items))))
   const gaps = gapsAbove(bands)
-  const full = findFullBands(bands, columns)
-  const setOff = bands.filter((band, index) => {
-    const excess = full.has(band) ? FULL_BAND_GAP_EXCESS : ROW_GAP_EXCESS
-    return hasLine[index] || gaps[index] > Math.min(leading + excess * em, MAX_GAP_IN_CELL * em)
-  })
+  const leastGap = Math.min(leading + ROW_GAP_EXCESS * em, MAX_GAP_IN_CELL * em)
+  const setOff = bands.filter((_, index) => hasLine[index] || gaps[index] > leastGap)
 
-  // The surest sign that the table uses throughout. Where its rows stand as close as lines do, a row begins with text
-  // in the first column and beside it, or in most of many columns.
+  // The surest sign that the table uses throughout. Where its rows stand as close as lines do, the text itself tells.
   const isUsed = (starts: Group[]) => starts.length > 2 && starts.length * MAX_LINES_OF_FIRST_CELL >= filled.length
   const used = [belowLine, setOff].find(isUsed)
-  const starts = new Set(used ?? [...setOff, ...filled, ...full, ...findUnbroken(bands, columns, em)])
-  return { rows: splitBefore(bands, (band) => starts.has(band)), isSure: used !== undefined }
+  if (used) return { rows: splitBefore(bands, (band) => used.includes(band)), isSure: true }
+  const { starts, isSure } = findTextStarts(text)
+  return { rows: splitBefore(bands, (band) => setOff.includes(band) || starts.has(band)), isSure }
 }
 
 /** Adds to the rows the cells of a column that are merged over several of them, each to the row in which it begins. */
@@ -118,12 +81,12 @@ function dealOut(column: Group, rows: readonly Group[], level: readonly Stroke[]
  * The last rows may have text in the first column alone. They are entries of the table where they follow as close as its
  * other rows and are no wider; else they belong to the text below it.
  */
-function countOwnRows(rows: readonly Group[][], firstColumnEnd: number, em: number): number {
-  const reachesOn = (row: Group[]) => boxAround(row)[2] > firstColumnEnd
-  const sure = rows.findLastIndex(reachesOn) + 1
+function countOwnRows(rows: readonly Group[][], edges: readonly number[], em: number): number {
+  const isFirst = (item: Placed) => columnOf(item, edges) === 0
+  const sure = rows.findLastIndex((row) => !itemsOf(row).every(isFirst)) + 1
   const bands = rows.slice(0, sure).flat()
   const gap = Math.max(...gapsAbove(bands).slice(1)) + SAME_TOP * em
-  const end = Math.max(...itemsOf(bands).flatMap(({ box }) => (box[0] <= firstColumnEnd ? box[2] : [])))
+  const end = Math.max(...itemsOf(bands).flatMap((item) => (isFirst(item) ? [item.box[2]] : [])))
   const next = gapsAbove(rows.map(joinGroups)).findIndex(
     (own, index) => index >= sure && (own > gap || boxAround(rows[index])[2] > end),
   )
@@ -131,14 +94,14 @@ function countOwnRows(rows: readonly Group[][], firstColumnEnd: number, em: numb
 }
 
 /** The rows of a table without a grid, and how many of the bands they take. `isSure` as above. */
-export function findSpacedRows(bands: readonly Group[], level: readonly Stroke[], spacing: Spacing) {
-  const firstColumnEnd = cutIntoStrips(itemsOf(bands), spacing)[0].box[2]
-  let { rows, isSure } = partRows(bands, level, spacing)
-  rows.length = countOwnRows(rows, firstColumnEnd, spacing.em)
+export function findSpacedRows(text: ColumnedText, level: readonly Stroke[]) {
+  const { edges, em } = text
+  let { rows, isSure } = partRows(text, level)
+  rows.length = countOwnRows(rows, edges, em)
   const count = rows.flat().length
 
   // The cells of a column may be merged over several rows, which then only show in the columns beside it.
-  let columns = cutIntoStrips(itemsOf(rows.flat()), spacing)
+  let columns = columnsOf({ ...text, bands: rows.flat() })
   const merged: Group[] = []
   while (columns.length > 2) {
     const usualCount = itemsOf(columns).length / columns.length
@@ -146,7 +109,7 @@ export function findSpacedRows(bands: readonly Group[], level: readonly Stroke[]
       .filter(({ items }) => items.length < usualCount)
       .map((column) => {
         const others = columns.filter((other) => other !== column)
-        return { column, others, ...partRows(cutIntoBands(itemsOf(others)), level, spacing) }
+        return { column, others, ...partRows({ ...text, bands: cutIntoBands(itemsOf(others)) }, level) }
       })
       .filter((without) => without.isSure && without.rows.length > rows.length)
       .sort((a, b) => b.rows.length - a.rows.length)
@@ -157,6 +120,6 @@ export function findSpacedRows(bands: readonly Group[], level: readonly Stroke[]
     isSure = true
   }
   const joined = rows.map(joinGroups)
-  for (const column of merged) dealOut(column, joined, level, spacing.em)
-  return { rows: joined, count, isSure }
+  for (const column of merged) dealOut(column, joined, level, em)
+  return { rows: raiseNames(joined, edges, em), count, isSure }
 }

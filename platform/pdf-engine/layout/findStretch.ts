@@ -1,14 +1,15 @@
-import { toReadingFrame, widthOf } from './boxes'
+import { boxAround, toReadingFrame, widthOf } from './boxes'
 import { toLine } from './buildLines'
-import { findNarrowColumnGaps } from './findNarrowGutters'
 import type { Box, LayoutChar } from './PageLayout'
 import {
   cutIntoStrips,
+  freeSpace,
   type Group,
   type Gutter,
   guttersOf,
+  isGutter,
+  itemsOf,
   MAX_GAP_BETWEEN_RUNS,
-  narrowGutters,
   type Placed,
   place,
   type Spacing,
@@ -21,6 +22,9 @@ const SECTION_GAP = 2
 const MIN_SECTION_BANDS = 3
 /** In em. The lines of a text overlap less, however tightly it is set. */
 const MIN_OVERLAP = 0.25
+
+/** In em: between the texts of two cells side by side. */
+const LEAST_ROOM = 0.1
 
 /** Bands in a row that gutters run through; `end` is excluded. */
 export interface Stretch {
@@ -57,16 +61,18 @@ const isPartOf = (narrow: readonly Box[], space: Box) =>
 const MAX_SHIFT = 0.5
 
 /**
- * Whether the next two bands have a column that begins elsewhere, in a gutter: signatures below a price list. `right` is
- * where the last column ends.
+ * Whether the next two bands have a column that begins elsewhere than in those so far, in a gutter: signatures below a
+ * price list. A heading alone may stand elsewhere than what follows below it.
  */
-function startsAnew(next: readonly Group[], gutters: readonly Gutter[], right: number, em: number): boolean {
+function startsAnew(next: readonly Group[], sofar: readonly Group[], gutters: readonly Gutter[], em: number): boolean {
+  const [, , right] = boxAround(sofar)
   const isNear = (a: number, b: number) => Math.abs(a - b) < MAX_SHIFT * em
   const isMoved = ({ box: [from, , to] }: Placed) =>
     gutters.some(([start, end], index) => {
       const columnEnd = gutters[index + 1]?.[0] ?? right
       const isInGutter = from > start && from < end && to > end
-      return isInGutter && !isNear(from, end) && !isNear(to, columnEnd) && !isNear(from + to, end + columnEnd)
+      if (!isInGutter || isNear(from, end) || isNear(to, columnEnd) || isNear(from + to, end + columnEnd)) return false
+      return itemsOf(sofar).filter(({ box }) => box[0] < columnEnd && box[2] > end).length > 1
     })
   const [first, second] = next
   if (first.items.length > gutters.length) return false
@@ -91,23 +97,23 @@ export function findStretch(
   const { items } = isCrossed ? splitAtAllGutters(bands[index], spacing) : bands[index]
   if (items.length < 2 || cutIntoStrips(items, spacing).length < 2) return undefined
   let gutters = guttersOf(cutIntoStrips(splitAtAllGutters(bands[index], spacing).items, spacing))
+  // a full cell leaves hardly any room before the next one
+  const remains = (gutter: Gutter) => (isTable ? gutter[1] - gutter[0] > LEAST_ROOM * em : isGutter(spacing, gutter))
   const gapAbove = (band: number) => bands[band].box[1] - bands[band - 1].box[3]
   const isSetOff = (band: number) => gapAbove(band) > SECTION_GAP * em
   const takesIn = (added: readonly Group[]) => {
     const pieces = added.map((band) => splitAtAllGutters(band, spacing))
-    const narrowed = pieces.reduce((remaining, band) => narrowGutters(remaining, band, spacing), gutters)
+    const narrowed = pieces.reduce(freeSpace, gutters).filter(remains)
     const runsAcross = pieces[0].items.length === 1 && narrowed.length < gutters.length
     if (narrowed.length === 0 || (isTable && runsAcross)) return false
     gutters = narrowed
     return true
   }
   let [start, end] = [index, index + 1]
-  let [, , right] = bands[index].box
   while (end < bands.length) {
     const count = isSetOff(end) ? MIN_SECTION_BANDS : 1
-    if (isTable && end - start > 1 && startsAnew(bands.slice(end, end + 2), gutters, right, em)) break
+    if (isTable && startsAnew(bands.slice(end, end + 2), bands.slice(start, end), gutters, em)) break
     if (end - start < count || end + count > bands.length || !takesIn(bands.slice(end, end + count))) break
-    for (const { box } of bands.slice(end, end + count)) right = Math.max(right, box[2])
     end += count
   }
   // a cell with more lines than those beside it may begin half a line above them
@@ -115,7 +121,7 @@ export function findStretch(
   while (start > earliest && goesOnAbove(start) && takesIn([bands[start - 1]])) start--
 
   const within = bands.slice(start, end)
-  const own = isTable ? { em, narrow: findNarrowColumnGaps(within, em) } : spacing
-  const isInGutter = (space: Box) => gutters.some((gutter) => liesIn(gutter, space)) || isPartOf(own.narrow, space)
-  return { start, end, bands: within.map((band) => splitAtGutters(band, own, isInGutter)), spacing: own }
+  if (isTable) return { start, end, bands: within, spacing }
+  const isInGutter = (space: Box) => gutters.some((gutter) => liesIn(gutter, space)) || isPartOf(spacing.narrow, space)
+  return { start, end, bands: within.map((band) => splitAtGutters(band, spacing, isInGutter)), spacing }
 }

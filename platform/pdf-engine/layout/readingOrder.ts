@@ -2,6 +2,7 @@ import { boxAround, holdsCenter } from './boxes'
 import { fillGrid, findGrids, type Grid } from './findGrids'
 import { findListColumns } from './findListColumns'
 import { findNarrowGutters } from './findNarrowGutters'
+import { findOpenTable } from './findOpenTable'
 import { findSpacedCells } from './findSpacedCells'
 import { findRowLines, findSpacedRows } from './findSpacedRows'
 import { findStretch, type Stretch } from './findStretch'
@@ -68,16 +69,15 @@ export function readingOrder(lines: readonly Placed[], rules: readonly Box[], co
 }
 
 /** Some grids have lines between their columns only, and one below the head: white space parts their rows. */
-function findUndrawnRows({ box, xs, ys, level }: Grid, cells: readonly Group[]): Group[][] | undefined {
+function findUndrawnRows({ xs, ys, level }: Grid, cells: readonly Group[]): Group[][] | undefined {
   if (ys.length > MOST_EDGES || xs.length < LEAST_EDGES) return undefined
   const own = itemsOf(cells)
   const em = usualSize(own)
   if (cells.some((cell) => isOneText(cell, em))) return undefined
   const bands = cutIntoBands(own)
-  const borders = xs.slice(1, -1).map((x): Box => [x, box[1], x, box[3]])
-  const spacing = { em, narrow: borders }
-  const { rows, isSure, count } = findSpacedRows(bands, level, spacing)
-  return isSure && count === bands.length ? findSpacedCells(rows, spacing) : undefined
+  const edges = xs.slice(1, -1)
+  const { rows, isSure, count } = findSpacedRows({ bands, edges, em }, level)
+  return isSure && rows.length >= ys.length && count === bands.length ? findSpacedCells(rows, edges) : undefined
 }
 
 function toTable(rows: (Group | undefined)[][], isRuled: boolean, read: (items: Placed[]) => Part[]): Table {
@@ -155,11 +155,11 @@ const asColumns = (sheet: Sheet): Reading => ({
 const asTable = (sheet: Sheet): Reading => ({
   isTable: true,
   read({ bands, spacing }) {
-    const { rows, count } = findSpacedRows(bands, sheet.level, spacing)
-    if (count === 0) return undefined
-    const cells = findSpacedCells(rows, spacing)
-    const columns = findListColumns(cells, spacing.em)
+    const table = findOpenTable(bands, sheet.level, spacing.em)
+    if (!table) return undefined
+    const { cells, isRuled, count } = table
+    const columns = isRuled ? [] : findListColumns(cells, spacing.em)
     if (columns.length > 0) return { count, parts: columns.flatMap((items) => cut(items, sheet)) }
-    return { count, parts: [toTable(cells, false, (items) => cut(items, sheet))] }
+    return { count, parts: [toTable(cells, isRuled, (items) => cut(items, sheet))] }
   },
 })

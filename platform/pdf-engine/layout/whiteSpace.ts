@@ -83,19 +83,23 @@ export function guttersOf(strips: readonly Group[]): Gutter[] {
   return strips.slice(1).map(({ box }, index) => [strips[index].box[2], box[0]])
 }
 
-/** What remains of the gutters where a band's lines reach into them. */
-export function narrowGutters(gutters: readonly Gutter[], band: Group, spacing: Spacing): Gutter[] {
-  let remaining = [...gutters]
+/** The white space that a band's lines leave in gutters. */
+export function freeSpace(gutters: readonly Gutter[], band: Group): Gutter[] {
+  let free = [...gutters]
   for (const { box } of band.items) {
-    remaining = remaining
+    free = free
       .flatMap(([from, to]): Gutter[] => [
         [from, Math.min(to, box[0])],
         [Math.max(from, box[2]), to],
       ])
-      .filter((gutter) => isGutter(spacing, gutter))
+      .filter(isParted)
   }
-  return remaining
+  return free
 }
+
+/** What remains of the gutters where a band's lines reach into them. */
+export const narrowGutters = (gutters: readonly Gutter[], band: Group, spacing: Spacing) =>
+  freeSpace(gutters, band).filter((gutter) => isGutter(spacing, gutter))
 
 /** Row by row from the top, and from the left within a row. */
 export function sortByRows(items: readonly Placed[]): Placed[] {

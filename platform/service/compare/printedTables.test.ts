@@ -35,6 +35,61 @@ test.each([
   expect(summarize(result)).toEqual(['cells_change: 120.00>130.00'])
 })
 
+const STOPS = ['Harbour', 'Town Hall', 'University', 'Old Bridge', 'Airport']
+
+test.each([
+  {
+    name: 'a price schedule, the number of each chapter beside its rows',
+    lines: 'td { border: 0 solid; border-width: .5pt 0; vertical-align: middle }',
+    table: (amount: string) =>
+      row('No.', 'Description', 'Unit', 'Quantity', 'Amount') +
+      [1, 2, 3, 4]
+        .map((chapter) =>
+          [
+            row(`<td rowspan=3>${chapter}`, 'Concrete C25/30', 'm³', '13', chapter === 1 ? amount : '940.10'),
+            row('Door frame, primed and ready for painting', 'pcs', '14', '2,350.00'),
+            row('Waterproofing', 'm²', '15', '812.40'),
+          ].join(''),
+        )
+        .join(''),
+  },
+  {
+    name: 'a balance sheet, its headings in rows of their own',
+    lines: '',
+    table: (amount: string) =>
+      row('EUR thousand', 'Note', '2024', '2023') +
+      ['Fixed assets', 'Current assets', 'Liabilities']
+        .map((group, index) =>
+          [
+            row(group, '', '', ''),
+            row('Property, plant and equipment', `${index + 4}`, index ? '78,713' : amount, '79,449'),
+            row('Goodwill', '', '51,210', '–'),
+            row(`Total ${group}`, '', '129,923', '79,449'),
+          ].join(''),
+        )
+        .join(''),
+  },
+  {
+    name: 'a timetable',
+    lines: 'table { border: 1px solid } td { border-left: 1px solid }',
+    table: (time: string) =>
+      row('Stop', 'Run 1', 'Run 2', 'Run 3', 'Run 4') +
+      STOPS.map((stop, index) =>
+        row(stop, `05:1${index}`, index === 2 ? time : `07:2${index}`, index % 2 ? '' : `09:3${index}`, `11:4${index}`),
+      ).join(''),
+  },
+])('$name, has a grid, then fewer lines or none and smaller type: one figure alone differs', async (table) => {
+  const [left, right] = table.name === 'a timetable' ? ['07:22', '07:29'] : ['33,500.00', '33,800.00']
+  const printed = (figure: string, style?: string) =>
+    print(
+      `<p>These are the figures:<table>${table.table(figure)}</table><p>They hold until the end of the year.`,
+      style,
+    )
+  const smaller = `${table.lines} body, table { font: 9pt Arial }`
+  const result = compareDocuments(await printed(left), await printed(right, smaller))
+  expect(summarize(result)).toEqual([`cells_change: ${left}>${right}`])
+})
+
 test.each([
   {
     name: 'two months',

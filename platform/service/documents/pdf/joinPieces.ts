@@ -21,8 +21,11 @@ function goesOn(last: TextPiece, next: TextPiece): boolean {
   return isBrokenOff(last, next) && isFull && numberingRank(nextText) < 0 && !text.match(LEADER)
 }
 
-const tableGoesOn = (last: TablePiece, next: TablePiece) =>
-  last.isRuled === next.isRuled && (!last.isRuled || isBrokenOff(last, next))
+/** A table that is cut may show its lines, or enough of them, in one part only. */
+function tableGoesOn(last: TablePiece, next: TablePiece): boolean {
+  if (!isBrokenOff(last, next)) return !last.isRuled && !next.isRuled
+  return last.isRuled === next.isRuled || last.rows[0].length === next.rows[0].length
+}
 
 /** Whether a drawing is the end of a table: its lines around rows without text, or with far more room than it needs. */
 function drawsRows(last: TablePiece, { page, box, pictures: [{ drawing }] }: PicturePiece): boolean {

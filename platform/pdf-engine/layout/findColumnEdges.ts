@@ -1,0 +1,159 @@
+import { minBy } from 'lodash-es'
+import { centerX, toReadingFrame } from './boxes'
+import { toLine } from './buildLines'
+import { findNarrowColumnGaps } from './findNarrowGutters'
+import type { LayoutChar } from './PageLayout'
+import { type Group, type Gutter, MAX_GAP_BETWEEN_RUNS, type Placed, place, splitBefore } from './whiteSpace'
+
+// In em.
+/** The letters of a word stand closer. */
+const LEAST_GAP = 0.1
+/** The texts of a column begin, or end, so exactly below each other. */
+const ALIGNED = 0.1
+
+/** In points. */
+const EPSILON = 0.01
+
+const frameOf = ({ box, direction }: LayoutChar) => toReadingFrame(box, direction)
+
+/** The white space between the words of a band, whichever line they belong to. */
+function gapsIn(items: readonly Placed[], em: number): Gutter[] {
+  const letters = items
+    .flatMap(({ box, line, table }) =>
+      table ? [box] : line.chars.filter(({ text }) => text !== ' ').map((char) => frameOf(char)),
+    )
+    .sort((a, b) => a[0] - b[0])
+  const gaps: Gutter[] = []
+  let reach = Infinity
+  for (const [from, , to] of letters) {
+    if (from - reach > LEAST_GAP * em) gaps.push([reach, from])
+    reach = reach === Infinity ? to : Math.max(reach, to)
+  }
+  return gaps
+}
+
+const holds = (at: number) => (gap: Gutter) => gap[0] < at && gap[1] > at
+
+/** Stretches from left to right, each with the number of bands that have text all along it. */
+function countTexts(gapsOfBands: readonly Gutter[][], bands: readonly Group[]) {
+  const changes = bands.flatMap(({ box }, index) => [
+    { x: box[0], by: 1 },
+    ...gapsOfBands[index].flatMap(([from, to]) => [
+      { x: from, by: -1 },
+      { x: to, by: 1 },
+    ]),
+    { x: box[2], by: -1 },
+  ])
+  let count = 0
+  return changes
+    .sort((a, b) => a.x - b.x)
+    .map(({ x, by }, index) => {
+      count += by
+      return { from: x, to: changes.at(index + 1)?.x ?? Infinity, count }
+    })
+}
+
+/** Of the white space that some gaps share, the part that the fewest bands cross. */
+function leastCrossed(gaps: readonly Gutter[], texts: ReturnType<typeof countTexts>) {
+  const [left, right] = [Math.max(...gaps.map(([from]) => from)), Math.min(...gaps.map(([, to]) => to))]
+  let best = { from: left, to: right, count: Infinity }
+  for (const { from, to, count } of texts) {
+    const part = { from: Math.max(from, left), to: Math.min(to, right), count }
+    const isWider = part.to - part.from > best.to - best.from
+    if (part.to > part.from && (count < best.count || (count === best.count && isWider))) best = part
+  }
+  return { at: (best.from + best.to) / 2, crossing: best.count }
+}
+
+/** The fewest places that part every two texts between which one of these gaps lies. */
+function pierce(gaps: readonly Gutter[]): number[] {
+  const places: number[] = []
+  for (const [from, to] of gaps.toSorted((a, b) => a[1] - b[1])) {
+    if (from >= (places.at(-1) ?? -Infinity)) places.push(to - EPSILON)
+  }
+  return places
+}
+
+/**
+ * Where the columns of a table meet, from the left, the outer edges left out. The heading of a column of amounts may
+ * stand at its left and they at its right, so that no white space need run down between two columns.
+ */
+export function findColumnEdges(bands: readonly Group[], em: number): number[] {
+  const gapsOfBands = bands.map(({ items }) => gapsIn(items, em))
+  const texts = countTexts(gapsOfBands, bands)
+  const gaps = gapsOfBands.flat()
+  const isWide = ([from, to]: Gutter) => to - from > MAX_GAP_BETWEEN_RUNS * em
+  const gapsAt = (at: number, others: readonly number[]) =>
+    gaps.filter((gap) => holds(at)(gap) && !others.some((other) => holds(other)(gap)))
+  /** How an edge fares between the others: by the gaps that only it accounts for, and the lines that run across it. */
+  const judge = (edge: number, index: number, edges: readonly number[]) => {
+    const own = gapsAt(edge, edges.toSpliced(index, 1))
+    const { at, crossing } = leastCrossed(own.filter(isWide), texts)
+    return { edge, at, surplus: own.some(isWide) ? own.length - crossing : -Infinity }
+  }
+
+  let edges = pierce(gaps.filter(isWide))
+  // twice, since an edge that has moved may leave its neighbour free to do so too
+  for (let turn = 0; turn < 2 * edges.length; turn++) {
+    const index = turn % edges.length
+    const { at, surplus } = judge(edges[index], index, edges)
+    if (surplus > 0) edges = edges.with(index, at)
+  }
+  for (;;) {
+    const worst = minBy(edges.map(judge), 'surplus')
+    if (!worst || worst.surplus > 0) break
+    edges = edges.filter((edge) => edge !== worst.edge)
+  }
+  const needsEdge = (at: number) => gapsAt(at, edges).length > gapsAt(at, []).length / 2
+  const narrow = findNarrowColumnGaps(bands, em).map(centerX).filter(needsEdge)
+  return [...edges, ...narrow].sort((a, b) => a - b)
+}
+
+/** The gaps of a line between its letters, each with the place of the letter behind it. */
+function letterGaps({ line }: Placed): { gap: Gutter; next: LayoutChar }[] {
+  const letters = line.chars.filter(({ text }) => text !== ' ')
+  return letters.slice(1).map((next, index) => {
+    const [a, b] = [frameOf(letters[index]), frameOf(next)]
+    return { gap: [Math.min(a[2], b[2]), Math.max(a[0], b[0])], next }
+  })
+}
+
+/** The place that most of some lie at, if it is more than one. */
+function usualPlace(places: readonly number[], em: number): number | undefined {
+  const near = places.map((place) => places.filter((other) => Math.abs(other - place) < ALIGNED * em).length)
+  const most = Math.max(...near)
+  return most > 1 ? places[near.indexOf(most)] : undefined
+}
+
+/** Cuts lines where columns meet. A text that runs on into the next column stays whole. */
+export function splitAtEdges(bands: readonly Group[], edges: readonly number[], em: number): Group[] {
+  const gaps = bands.flatMap(({ items }) => gapsIn(items, em))
+  const columns = edges.map((edge) => {
+    const own = gaps.filter(holds(edge))
+    return {
+      edge,
+      sides: [0, 1].map((side) =>
+        usualPlace(
+          own.map((gap) => gap[side]),
+          em,
+        ),
+      ),
+    }
+  })
+  const isCut = (gap: Gutter) =>
+    columns.some(
+      ({ edge, sides }) =>
+        holds(edge)(gap) &&
+        (gap[1] - gap[0] > MAX_GAP_BETWEEN_RUNS * em ||
+          sides.some((place, side) => place !== undefined && Math.abs(place - gap[side]) < ALIGNED * em)),
+    )
+  return bands.map((band) => {
+    const items = band.items.flatMap((item) => {
+      const begins = new Set(item.table ? [] : letterGaps(item).flatMap(({ gap, next }) => (isCut(gap) ? [next] : [])))
+      if (begins.size === 0) return [item]
+      const pieces = splitBefore(item.line.chars, (char) => begins.has(char))
+      return pieces.map((chars) => place(toLine(chars.at(-1)?.text === ' ' ? chars.slice(0, -1) : chars)))
+    })
+    return { ...band, items }
+  })
+}
