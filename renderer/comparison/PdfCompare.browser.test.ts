@@ -11,7 +11,7 @@ import { setBuildSettings } from '@tests/setBuildSettings'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { EventBus } from '@/base/EventBus'
 import { awaitAnimationFrame } from '@/base/timing/awaitAnimationFrame'
-import type { Rect } from '@/session/protocol/DiffRecord'
+import type { Rect, Side } from '@/session/protocol/DiffRecord'
 import { formatDiffData } from '@/store/formatDiff'
 import { store } from '@/store/store'
 import { SIDES } from './ShownDiff'
@@ -176,6 +176,12 @@ describe('documents that come as HTML', () => {
     return { id, type: 'chars_change', left: nodes, right: nodes }
   }
 
+  function widenServiceBar() {
+    const { style } = document.documentElement
+    onTestFinished(() => void style.removeProperty('--service-bar-width'))
+    style.setProperty('--service-bar-width', '150px')
+  }
+
   function openHtml(html: string) {
     return openComparison({
       compareData: compareDataOf(formatDiffData([changeOf(1), changeOf(2)], 1, 2), '', ''),
@@ -195,11 +201,23 @@ describe('documents that come as HTML', () => {
     expect(Math.max(...distances())).toBeLessThan(30)
     expect(all('polyline')).toHaveLength(2)
 
-    const { style } = document.documentElement
-    onTestFinished(() => void style.removeProperty('--service-bar-width'))
-    style.setProperty('--service-bar-width', '150px')
+    widenServiceBar()
     expect(Math.max(...distances())).toBeGreaterThan(30)
     await expect.poll(() => Math.max(...distances())).toBeLessThan(30)
+  })
+
+  test('a changed cell of a wide table stays in sight when the page becomes narrower', async () => {
+    const cells = Array.from({ length: 30 }, (_, at) => `<td data-zqdid="n${30 - at}" style="min-width: 90px">第一列`)
+    const { view, find } = await openHtml(`<table><tr>${cells.join('')}</table>`)
+    await view.changeCurrentDiff(1)
+    const isHidden = (side: Side) => {
+      const [mark, table] = ['[data-diff-id="2"]', '.table-scroller'].map((part) => find(`.${side}-container ${part}`))
+      return mark.getBoundingClientRect().right > table.getBoundingClientRect().right
+    }
+    expect(SIDES.filter(isHidden)).toEqual([])
+    widenServiceBar()
+    expect(SIDES.filter(isHidden)).toEqual(SIDES)
+    await expect.poll(() => SIDES.filter(isHidden)).toEqual([])
   })
 
   test('on a page that does not grow, too, icons stand beside the differences that arrive after the document', async () => {

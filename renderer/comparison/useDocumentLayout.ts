@@ -22,7 +22,8 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
       () => view.scrollContainers[side],
       (container, _, onCleanup) => {
         if (!container) return
-        const observer = new ResizeObserver(() => updateDocsSize(side))
+        // a document that comes as HTML wraps anew, and on a short page that changes no height
+        const observer = new ResizeObserver(() => updateDocsSize(side, Boolean(view.htmlViewers[side])))
         for (const element of [
           container,
           ...container.querySelectorAll('.pdfViewer, .html-page, .excel-table > table'),

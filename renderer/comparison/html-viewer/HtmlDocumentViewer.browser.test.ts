@@ -128,6 +128,10 @@ test('a wide table scrolls by itself, and to its difference', async () => {
   const right = viewer.vm.getDiffDom(1)?.getBoundingClientRect().right
   expect(right).toBeLessThan(pane.getBoundingClientRect().right)
   expect(right).toBeGreaterThan(0)
+
+  viewer.get('.table-scroller').element.scrollLeft = 0
+  await viewer.vm.checkDiffItemDom(change(1, 'c19'))
+  expect(viewer.vm.getDiffDom(1)?.getBoundingClientRect().right).toBe(right)
 })
 
 test('a table without a sheet name makes the document a page', async () => {

@@ -8,9 +8,14 @@ export function scrollElementToDiffFocus(container: Element, element: Element): 
   const margin = Number.parseFloat(getComputedStyle(element).scrollMarginTop) || 0
   container.scrollTop += box.top - pane.top - roomAbove - margin
 
+  revealInTable(element)
+  revealSideways(container, element)
+}
+
+/** Scrolls a table that is wider than its page. */
+export function revealInTable(element: Element): void {
   const table = tableScrollerOf(element)
   if (table) revealSideways(table, element)
-  revealSideways(container, element)
 }
 
 function revealSideways(scroller: Element, element: Element) {
