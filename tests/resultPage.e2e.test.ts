@@ -391,7 +391,7 @@ test('ZOLTRA: a link to a header difference shows it, also after a reload and be
     await result.shows('1 / 1')
   }
 
-  // by themselves such types change nothing
+  // types that are no entry change nothing where the address names no difference
   await page.goto('about:blank')
   await page.goto(`#/diffResult/${id}?type=category&activeTypes=${other.type}&activeTypes=page_header_change`)
   await result.shows('1 / 5')

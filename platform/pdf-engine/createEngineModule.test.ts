@@ -107,7 +107,7 @@ test('a page for which the memory does not suffice fails, and does not pass for 
     },
   })
   const crowded = await start()
-  // never written to, so the machine does not have to provide it
+  // the block is never written to, so the machine does not have to provide it
   crowded.malloc(2 ** 31 - 48 * 2 ** 20)
   expect(() => readDocumentLayout(crowded, bytes)).toThrow('out of memory on page 1')
 })

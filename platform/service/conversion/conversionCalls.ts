@@ -34,7 +34,7 @@ export function conversionCalls({ comparisons, conversions }: ServiceContext): R
   function storeUpload({ body, files }: ReceivedForm, access: Access) {
     const file = files.at(0)
     if (!file?.size) throw emptyUpload()
-    // without any path: it becomes a name in a ZIP archive
+    // the name loses any path, since it becomes a name in a ZIP archive
     const name = win32.basename(file.originalname)
     return { id: conversions.add({ ...UploadForm.parse(body), uid: access.account.id, name }, file.path).id }
   }

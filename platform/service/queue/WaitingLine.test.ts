@@ -24,7 +24,7 @@ test('two run at a time, then whoever came first; a failure makes room too, and 
   a.finish()
   await expect.poll(() => begun).toEqual(['a', 'b', 'd', 'e'])
 
-  // both places are free again, and no more than these
+  // both places are free again, and no others
   d.finish()
   e.finish()
   await Promise.all([d.over, e.over])

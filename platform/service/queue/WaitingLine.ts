@@ -1,4 +1,4 @@
-/** Lets so much work run at a time. The rest waits in line; who came first is next. */
+/** Lets only so much work run at a time. The rest waits in line; who came first is next. */
 export class WaitingLine {
   readonly #waiting = new Set<() => void>()
   #running = 0
@@ -14,7 +14,7 @@ export class WaitingLine {
       await work()
     } finally {
       const [next] = this.#waiting
-      // it takes this one's place
+      // the next one takes the place of this work
       if (next) next()
       else this.#running--
     }

@@ -2,7 +2,7 @@ import type { CountedText, Stretch } from './CountedText'
 import { MAX_PLACES, NONE, SEED_LENGTH, type SeedPlaces } from './SeedPlaces'
 import { lengthOf } from './stretches'
 
-/** The same words in both documents. */
+/** Words that follow each other in both documents. */
 export interface Run {
   left: Stretch
   right: Stretch
@@ -56,7 +56,7 @@ export function findRuns(
   return { runs, areAll }
 }
 
-/** As much of a run as lies within one passage of each document. */
+/** A part of a run: as much as lies within one passage of each document. */
 export interface Piece extends Run {
   /** It is all that one of the two passages says. */
   isWhole: boolean

@@ -13,7 +13,7 @@ interface ReportedPair {
 }
 
 interface ProjectExport {
-  /** Each with the place of its stored result. One that has failed has none. */
+  /** The project's pairs, each with the place of its stored result. One that has failed has none. */
   pairs: { pair: StoredComparison; path?: string }[]
   resultPath: string
 }

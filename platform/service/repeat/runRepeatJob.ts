@@ -15,7 +15,7 @@ import { type PreparedDocument, RepeatChecker } from './RepeatChecker'
 /** One pair of a project. */
 export interface RepeatJob {
   documents: [JobDocument, JobDocument]
-  /** The same for all its pairs. With `companies` the baseline lists related parties. */
+  /** What all pairs of the project share. With `companies` the baseline lists related parties. */
   project: { id: number; whitelist: string[]; hasBaseline: boolean; companies?: KnownCompany[] }
   rule: RepeatRule
   resultPath: string

@@ -26,7 +26,7 @@ function form(fields: Record<string, string>, withFirst = false) {
 async function startWithResult() {
   const service = await startTestService({ dataDir: writeTasks({ '甲/审批/合同.pdf': left }) })
   const { api } = service
-  // as by a link: no list has been asked for
+  // opened as by a link: no list has been asked for
   await task(api)
   await api.call('POST /tasks/compares', form({ compare_id: '1' }))
   await expect.poll(async () => (await task(api)).taskStatus, { timeout: 60_000 }).toBe(4)

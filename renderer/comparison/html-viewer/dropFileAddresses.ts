@@ -34,7 +34,7 @@ const LOADING_ATTRIBUTES = [
   'marker-end',
 ]
 
-/** The desktop window may load such addresses, and on Windows one with a host hands it the user's credentials. */
+/** Drops "file:" addresses, which the desktop window may load: on Windows a host in one gets the user's credentials. */
 export function dropFileAddresses(body: HTMLElement, styles: readonly HTMLStyleElement[]): void {
   for (const style of styles) if (namesFile(style.textContent)) style.textContent = cleanSheet(style.textContent)
   for (const element of body.querySelectorAll<HTMLElement | SVGElement>('[style]')) {
