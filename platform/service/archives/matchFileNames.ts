@@ -2,10 +2,13 @@ import { gramsOf, similarity } from '../compare/similarity'
 
 const LEAST_SIMILARITY = 0.5
 
+/** From a path's end: the document's own name and the folders next to it. Each is measured against every other one. */
+const COMPARED_LENGTH = 500
+
 /** What a name is compared by: the document's own name, then the whole path. */
 function describe(name: string) {
   // packed on macOS, an accent is a character of its own
-  const path = name.normalize().toLowerCase()
+  const path = name.normalize().toLowerCase().slice(-COMPARED_LENGTH)
   return { name, stem: gramsOf(path.replace(/^.*\/|\.[^.]*$/g, '')), path: gramsOf(path) }
 }
 

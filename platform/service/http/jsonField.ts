@@ -1,13 +1,6 @@
 import { z } from 'zod'
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
-}
+import { parseBody } from './parseBody'
 
 /** A field of a form that holds an object as JSON text. An absent one counts as the empty object. */
 export const jsonField = <Schema extends z.ZodType>(schema: Schema) =>
-  z.string().default('{}').transform(parseJson).pipe(schema)
+  z.string().default('{}').transform(parseBody).pipe(schema)

@@ -21,7 +21,7 @@ function hasTooManyValues(json: string): boolean {
   return count > LIMIT
 }
 
-/** The JSON value of a request's body. */
+/** The JSON value of a request's body, or of a field of its form. */
 export function parseBody(json: string): unknown {
   if (hasTooManyValues(json)) throw new ApiError(413, '请求包含的数据过多')
   try {
