@@ -16,7 +16,7 @@ export interface MarkSource {
   file1Id?: number
   file2Id?: number
   fileIsOCR?: Partial<OcrElement>
-  /** Whether blocks have buttons for their recognised text. */
+  /** Whether blocks can have buttons. */
   isSupportOcrChars?: boolean
   /** Every page counts as a scan. */
   isDefaultShowOcrChars?: boolean
