@@ -1,7 +1,7 @@
 import { centerY, widthOf } from './boxes'
 import { type Column, type ColumnedText, columnOf, columnsOf } from './ColumnedText'
+import { firstWordWidth } from './leavesRoom'
 import { isUnspaced } from './scripts'
-import { firstWordWidth } from './splitParagraphs'
 import { type Group, type Placed, textOf } from './whiteSpace'
 
 // In em.

@@ -1,3 +1,5 @@
+import { sortBy } from 'lodash-es'
+import { leavesRoom } from './leavesRoom'
 import { isUnspaced } from './scripts'
 import { cutIntoBands, type Group, itemsOf, joinGroups, type Placed, splitBefore, textOf } from './whiteSpace'
 
@@ -15,42 +17,77 @@ function shareOfUnspaced({ items }: Group): number {
   return letters.filter(isUnspaced).length / letters.length
 }
 
-/** The lines of a column that may begin a paragraph, and those that more room sets off from the one above. */
-function findStarts({ items }: Group, em: number) {
+/** Which lines of a column begin a paragraph: surely, behind one that would have had room for more, or perhaps. */
+function findStarts({ items, box }: Group, em: number) {
   const bands = cutIntoBands(items)
-  const gaps = bands.map(({ box }, index) => (index > 0 ? box[1] - bands[index - 1].box[3] : Infinity))
+  const gaps = bands.map((band, index) => (index > 0 ? band.box[1] - bands[index - 1].box[3] : Infinity))
   const leading = Math.min(...gaps)
-  const isSetOff = (_: Group, index: number) => index === 0 || gaps[index] > leading + GAP_EXCESS * em
-  const endsSentence = (band: Group) => SENTENCE_END.test(textOf(band.items[band.items.length - 1]))
-  const setOff = new Set(itemsOf(bands.filter(isSetOff)))
-  const possible = bands.filter((band, index) => isSetOff(band, index) || endsSentence(bands[index - 1]))
-  return { setOff, possible: new Set(itemsOf(possible)) }
+  const endOf = (index: number) => bands[index].items[bands[index].items.length - 1]
+  const setOff = bands.filter((_, index) => index === 0 || gaps[index] > leading + GAP_EXCESS * em)
+  const behind = (isEnd: (line: Placed, next: Placed) => boolean) =>
+    bands.filter((band, index) => index > 0 && isEnd(endOf(index - 1), band.items[0]))
+  const sure = behind((line, next) => leavesRoom(line, next, box[2]))
+  const possible = [...setOff, ...sure, ...behind((line) => SENTENCE_END.test(textOf(line)))]
+  return { setOff: new Set(itemsOf(setOff)), sure: new Set(itemsOf(sure)), possible: new Set(itemsOf(possible)) }
 }
 
 function areTranslations(columns: readonly Group[]): boolean {
-  if (columns.length !== 2) return false
   const [text, translation] = columns.map(shareOfUnspaced).sort((a, b) => b - a)
   return text >= UNSPACED.least && translation <= UNSPACED.most
 }
 
+const isIn = (column: Group, { box }: Placed) => box[0] < column.box[2] && box[2] > column.box[0]
+
+const has = (column: Group) => (band: Group) => band.items.some((item) => isIn(column, item))
+
+/** What of some bands stands in each column. */
+const sidesOf = (bands: readonly Group[], columns: readonly Group[]) =>
+  columns.map((column): Group => ({ ...column, items: itemsOf(bands).filter((item) => isIn(column, item)) }))
+
+/** How many of the bands belong to the last row. A paragraph that the shorter side has no counterpart for stands below it. */
+function countOwnBands(row: readonly Group[], columns: readonly Group[], starts: ReadonlySet<Placed>): number {
+  const countStarts = (column: Group, end: number) => {
+    const items = itemsOf(row.slice(0, end)).filter((item) => isIn(column, item))
+    return items.slice(1).filter((item) => starts.has(item)).length
+  }
+  const [shorter, longer] = sortBy(columns, (column) => row.findLastIndex(has(column)))
+  const sharedEnd = row.findLastIndex(has(shorter)) + 1
+  const most = countStarts(shorter, sharedEnd)
+  const end = row.findIndex((_, index) => index >= sharedEnd && countStarts(longer, index + 1) > most)
+  return end < 0 ? row.length : end
+}
+
 /**
  * A text and its translation stand side by side, each paragraph at the height of its counterpart. Their lines look like
- * columns that are read one after the other, but are the rows of a table: the cells of each. None for other columns.
+ * columns that are read one after the other, but are the rows of a table: the cells of each. Undefined for other columns.
+ * The table takes the bands from `start` to `end`; a paragraph above or below it has no counterpart.
  */
-export function findTranslatedRows(bands: readonly Group[], columns: readonly Group[], em: number): Group[][] {
-  if (!areTranslations(columns)) return []
-  const [left, right] = columns.map((column) => findStarts(column, em))
-  const isIn = (column: Group, { box }: Placed) => box[0] < column.box[2] && box[2] > column.box[0]
-  const rows = splitBefore(bands, ({ items }) => {
-    const [a, b] = columns.map((column) => items.find((item) => isIn(column, item)))
+export function findTranslatedRows(bands: readonly Group[], columns: readonly Group[], em: number) {
+  const start = bands.findIndex((band) => columns.every((column) => has(column)(band)))
+  const last = Math.min(...columns.map((column) => bands.findLastIndex(has(column))))
+  if (columns.length !== 2 || start < 0 || !areTranslations(sidesOf(bands.slice(start, last + 1), columns))) {
+    return undefined
+  }
+  const sides = sidesOf(bands.slice(start), columns)
+  const starts = sides.map((side) => findStarts(side, em))
+  const rows = splitBefore(bands.slice(start), ({ items }) => {
+    const [a, b] = sides.map((side) => items.find((item) => isIn(side, item)))
     if (!a || !b || Math.abs(a.box[1] - b.box[1]) > SAME_TOP * em) return false
+    const [left, right] = starts
+    if (left.sure.has(a) && right.sure.has(b)) return true
     return left.possible.has(a) && right.possible.has(b) && (left.setOff.has(a) || right.setOff.has(b))
   })
-  if (rows.length < 2) return []
-  return rows.map(joinGroups).map(({ items, box: [, top, , bottom] }) =>
-    columns.map((column) => ({
-      items: items.filter((item) => isIn(column, item)),
-      box: [column.box[0], top, column.box[2], bottom],
-    })),
+  if (rows.length < 2) return undefined
+
+  const lastRow = rows[rows.length - 1]
+  lastRow.length = countOwnBands(lastRow, columns, new Set(starts.flatMap(({ sure, setOff }) => [...sure, ...setOff])))
+  const cells = rows.map(joinGroups).map(({ items, box: [, top, , bottom] }) =>
+    columns.map(
+      (column): Group => ({
+        items: items.filter((item) => isIn(column, item)),
+        box: [column.box[0], top, column.box[2], bottom],
+      }),
+    ),
   )
+  return { cells, start, end: start + rows.flat().length }
 }

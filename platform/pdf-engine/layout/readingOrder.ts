@@ -146,8 +146,11 @@ const asColumns = (sheet: Sheet): Reading => ({
   read({ bands, spacing }) {
     const columns = findColumns(bands, sheet, spacing)
     if (columns.length < 2) return undefined
-    const rows = findTranslatedRows(bands, columns, spacing.em)
-    if (rows.length > 0) return { count: bands.length, parts: [toTable(rows, false, (items) => [sortByRows(items)])] }
+    const table = findTranslatedRows(bands, columns, spacing.em)
+    if (table) {
+      const above = cut(itemsOf(bands.slice(0, table.start)), sheet)
+      return { count: table.end, parts: [...above, toTable(table.cells, false, (items) => [sortByRows(items)])] }
+    }
     return { count: bands.length, parts: columns.flatMap(({ items }) => cut(joinNumberings(items), sheet)) }
   },
 })

@@ -1,5 +1,5 @@
-import { boxAround, centerY, toReadingFrame } from './boxes'
-import { isUnspaced } from './scripts'
+import { boxAround, centerY } from './boxes'
+import { leavesRoom } from './leavesRoom'
 import { median, type Placed, splitBefore, textOf } from './whiteSpace'
 
 const LEADING_FACTOR = 1.5
@@ -30,7 +30,7 @@ export function splitParagraphs(flow: readonly Placed[]): Placed[][] {
     const em = Math.max(before.line.fontSize, item.line.fontSize)
     if (Math.abs(before.line.fontSize - item.line.fontSize) > SIZE_CHANGE * em) return true
     if (leading(before, item) > Math.min(LEADING_FACTOR * Math.max(usualLeading, em), MAX_LEADING * em)) return true
-    if (rightEdge - before.box[2] > firstWordWidth(item) + SPARE_ROOM * em) return true
+    if (leavesRoom(before, item, rightEdge, SPARE_ROOM)) return true
     if (ENDS_AN_ENTRY.test(textOf(before))) return true
 
     // The second line may stand in or out (first-line and hanging indents); from then on the edge is fixed.
@@ -40,9 +40,4 @@ export function splitParagraphs(flow: readonly Placed[]): Placed[][] {
     const startsClause = STARTS_A_CLAUSE.test(textOf(item))
     return ENDS_A_CLAUSE.test(textOf(before)) ? isSpaced || indent > INDENT || startsClause : isSpaced && startsClause
   })
-}
-
-export function firstWordWidth({ line, box }: Placed): number {
-  const last = line.chars.find(({ text }) => text === ' ' || isUnspaced(text))
-  return (last ? toReadingFrame(last.box, last.direction) : box)[2] - box[0]
 }

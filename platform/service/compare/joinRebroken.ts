@@ -1,6 +1,7 @@
+import { sumBy } from 'lodash-es'
 import { type Cell, type Passage, tokensOf } from '../documents/Passage'
 import type { Counterparts } from './Counterparts'
-import { findEdits } from './findEdits'
+import { editSize, findEdits } from './findEdits'
 import { gramsOfPassages } from './matchPassages'
 import { sharedGrams } from './similarity'
 
@@ -19,7 +20,8 @@ const isRow = ({ kind }: Passage) => kind === 'row'
 const spansPages = (rows: Passage[]) => new Set(tokensOf(rows).map(({ chars }) => chars[0]?.page)).size > 1
 
 const join = (a: Counterparts, b: Counterparts) => ({ left: [...a.left, ...b.left], right: [...a.right, ...b.right] })
-const countEdits = ({ left, right }: Counterparts) => findEdits(tokensOf(left), tokensOf(right)).length
+const editsOf = ({ left, right }: Counterparts) => findEdits(tokensOf(left), tokensOf(right))
+const countChanged = (pair: Counterparts) => sumBy(editsOf(pair), editSize)
 
 /** One column of some rows: each of them with that cell alone. */
 function inColumn({ left, right }: Counterparts, column: number): Counterparts {
@@ -31,16 +33,20 @@ function inColumn({ left, right }: Counterparts, column: number): Counterparts {
 }
 
 /**
- * Whether one row says in each cell what two say together. Without a line between the rows it is only guessed whether a
- * short text below another goes on in its cell.
+ * Whether a row that only one side has is a part of its neighbour on the other, in each cell. Without a line between the
+ * rows it is only guessed whether a short text below another goes on in its cell.
  */
-function areOneRow(a: Counterparts, b: Counterparts): boolean {
+function isPartOfRow(a: Counterparts, b: Counterparts): boolean {
+  const [part, pair] = isOneSided(a) ? [a, b] : [b, a]
   const both = join(a, b)
   const rows = [...both.left, ...both.right]
   const [{ cells = [] }] = rows
-  if (!isOneSided(a) && !isOneSided(b)) return false
-  if (!rows.some(({ table }) => table?.isSpaced) || rows.some((row) => row.cells?.length !== cells.length)) return false
-  return cells.every((_, column) => countEdits(inColumn(both, column)) === 0)
+  if (!isOneSided(part) || isOneSided(pair) || !rows.some(({ table }) => table?.isSpaced)) return false
+  if (rows.some((row) => row.cells?.length !== cells.length)) return false
+  return cells.every((_, column) => {
+    const [own, before, after] = [part, pair, both].map((each) => inColumn(each, column))
+    return countChanged(before) - countChanged(after) >= SHARE_OF_SHORT * tokensOf([...own.left, ...own.right]).length
+  })
 }
 
 /**
@@ -65,14 +71,14 @@ function belongTogether(a: Counterparts, b: Counterparts): boolean {
   const both = join(a, b)
   if (isOneSided(both)) return false
   const areRows = both.left.every(isRow) && both.right.every(isRow)
-  if (areRows && !spansPages(both.left) && !spansPages(both.right)) return areOneRow(a, b) || moveTogether(a, b)
+  if (areRows && !spansPages(both.left) && !spansPages(both.right)) return isPartOfRow(a, b) || moveTogether(a, b)
   const moved = shared(both) - shared(a) - shared(b)
   if (moved >= LEAST_MOVED || moved < 1) return moved > 0
   if (isOneSided(a) || isOneSided(b)) {
     return moved >= SHARE_OF_SHORT * Math.min(...[a, b].map(({ left, right }) => tokensOf([...left, ...right]).length))
   }
   // A word went from the end of one to the start of the other. Between rows that is a change: it may be an amount.
-  return !areRows && countEdits(both) <= countEdits(a) + countEdits(b) - 2
+  return !areRows && editsOf(both).length <= editsOf(a).length + editsOf(b).length - 2
 }
 
 /** Lets a pair take from the unpaired passages before or behind it those that are its own beginning or end. */

@@ -1,3 +1,4 @@
+import { makeDocx, paragraph, table } from '@tests/fixtures/makeDocx'
 import { printInChromium } from '@tests/fixtures/printInChromium'
 import { summarize } from '@tests/fixtures/summarize'
 import { fileBrowser } from '@tests/harness/fileBrowser'
@@ -5,6 +6,8 @@ import { degrees, PDFDocument } from 'pdf-lib'
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { readPdf } from '../documents/readPdf'
+import { renderWord } from '../office/renderDocument'
+import { readWord } from '../office/word/readWord'
 import { compareDocuments } from './compareDocuments'
 
 let page: Page
@@ -109,4 +112,30 @@ test('a contract beside its translation, set smaller, differs only by the clause
   const added = ['附件是本协议的组成部分。', 'The annexes form part of this Agreement.']
   const result = await compare(await version('11pt', numbered), await version('9pt', numbered.toSpliced(3, 0, added)))
   expect(summarize(result)).toEqual([`line_insert: >${added.join(' ')}`])
+})
+
+test('a contract beside its translation, in rows as tight as its lines, differs from Word by its changes alone', async () => {
+  const rows = [
+    ['出租人：青岛海桐物业发展有限公司', 'Landlord: Qingdao Haitong Property Development Co., Ltd'],
+    ['1 租金', '1 Rent'],
+    ['1.1 年租金为人民币485000元，按季度预付。', '1.1 The annual rent is RMB 485,000, payable quarterly in advance.'],
+    [
+      '1.2 未经出租人书面同意，承租人不得转租，但转租给其全资子公司的除外。',
+      '1.2 The Tenant shall not sublet without consent.',
+    ],
+    ['2 期限', '2 Term'],
+    [
+      '2.1 租期五年。',
+      '2.1 The term is five years. It may be extended once, by three years, if both parties agree in writing.',
+    ],
+    ['出租人代表：方志远', 'For the Landlord: Fang Zhiyuan'],
+  ]
+  const [title, end] = ['租赁合同 LEASE', '本合同一式两份。 Made in two copies.']
+  const word = makeDocx(paragraph(title) + table(...rows) + paragraph(end))
+  const changed = rows.map(([text, translation]) => [text.replace('485', '495'), translation.replace(' not', '')])
+  const printed =
+    await print(`<style>td { width: 50%; padding: 0 6pt; vertical-align: top } table { border-spacing: 0 }</style>
+    ${title}<table>${changed.map((cells) => `<tr>${cells.map((cell) => `<td>${cell}`).join('')}`).join('')}</table>${end}`)
+  const result = compareDocuments(renderWord(readWord(word, 'a.docx')), await readPdf(printed, 'b.pdf'))
+  expect(summarize(result)).toEqual(['cells_change: 485000>495000', 'cells_change: not>'])
 })
