@@ -5,7 +5,7 @@ export type Box = [x1: number, y1: number, x2: number, y2: number]
 export type Direction = 0 | 1 | 2 | 3
 
 /** The looks that change what a text says. */
-export type CharLook = 'struck' | 'raised' | 'lowered'
+export type CharLook = 'struck' | 'raised' | 'lowered' | 'framed'
 
 export interface LayoutChar {
   /** One code point. Gaps between words are spaces, whether the document stores one or not. */

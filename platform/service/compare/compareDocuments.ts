@@ -10,6 +10,7 @@ import type { ComparisonResult } from './ComparisonResult'
 import { comparePassages, type PlacedChange } from './comparePassages'
 import { compareRunningTexts } from './compareRunningTexts'
 import { editSize } from './findEdits'
+import { leaveOutFrames } from './leaveOutFrames'
 import { readListsAlike } from './readListsAlike'
 import { shareDrawings } from './shareDrawings'
 import { addPages, toContext, toRecord } from './toRecord'
@@ -55,6 +56,7 @@ export function compareDocuments(
   idsFrom = 0,
 ): ComparisonResult {
   shareDrawings([first, second])
+  leaveOutFrames([first, second])
   const [left, right] = readListsAlike(adoptRunningTexts(first, second), adoptRunningTexts(second, first))
   const differences: DiffRecord[] = []
   const contexts: ComparisonResult['contexts'] = {}

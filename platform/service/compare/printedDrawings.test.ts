@@ -87,7 +87,23 @@ const PAIRS = [
   { name: 'a line in a chart', left: chart(90), right: chart(40), found: 'para_replace: [图片]>[图片]' },
 ]
 
-test.each(PAIRS)('$name is a difference, marked where it is drawn', async ({ left, right, found }) => {
+const framed = (style: string) => `<span id="drawn" style="${style}">quarterly</span>`
+const FRAMES = [
+  {
+    name: 'a frame around the chosen option',
+    left: '<p>Pay monthly, quarterly or yearly</p>',
+    right: `<p>Pay monthly, ${framed('outline: 1px solid red; outline-offset: 2px')} or yearly</p>`,
+    found: 'chars_change: quarterly>quarterly（方框）',
+  },
+  {
+    name: 'a frame around an option in a cell of its own, which it touches',
+    left: '<table border><tr><td>Pay<td>monthly<td>quarterly<td>yearly</table>',
+    right: `<table border><tr><td>Pay<td>monthly<td>${framed('border: 1px solid')}<td>yearly</table>`,
+    found: 'cells_change: quarterly>quarterly（方框）',
+  },
+]
+
+test.each([...PAIRS, ...FRAMES])('$name is a difference, marked where it is drawn', async ({ left, right, found }) => {
   const result = compareDocuments(await read(left), await read(right))
   expect(summarize(result)).toEqual([found])
 
@@ -134,6 +150,26 @@ test('what follows the text is no drawing, and no drawing changes with the paper
   const result = compareDocuments(await read(layout(short) + drawn), await read(layout(long) + drawn, 'Letter'))
   expect(summarize(result).filter((difference) => difference.includes('图片'))).toEqual([])
   expect(result.total_diff).toBe(8)
+})
+
+test('the boxes of a form are part of its lines, and no drawings', async () => {
+  const form = (size: number, box: string) => {
+    const entered = (...values: string[]) => values.map((value) => `<b>${value}</b>`)
+    const [name, birth, day, month, year, sum] = entered('Wang Xiaomei', '1 May 1980', '17', '5', '2025', '12,500.00')
+    return `<style>p { font-size: ${size}pt } b { border: 1px solid; font-weight: 400; ${box} }</style>
+      <p>Name: ${name} born ${birth} in Hull</p><p>Opened on ${day} / ${month} / ${year} at noon</p>
+      <p>The account is opened with a deposit of ${sum} which the applicant pays within a week of this day.</p>
+      <p>Press ${entered('Ctrl')} and ${entered('Enter')} to send it.</p>`
+  }
+  const field = 'display: inline-block; width: 110pt; padding: 1pt 3pt'
+  const pairs = [
+    [form(11, field), form(9.5, field)],
+    [form(11, 'padding: 0 3pt'), form(9.5, 'padding: 0 3pt')],
+    [form(11, 'padding: 0 3pt'), form(11, 'border-width: 0 0 1px')],
+  ]
+  for (const [left, right] of pairs) {
+    expect(summarize(compareDocuments(await read(left), await read(right)))).toEqual([])
+  }
 })
 
 test('what hides a word in the colour of the page is not seen itself', async () => {

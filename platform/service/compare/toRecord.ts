@@ -9,7 +9,13 @@ import { type TextStyle, textOf } from '../documents/Token'
 import type { PlacedChange } from './comparePassages'
 import { nodesOf } from './nodesOf'
 
-const STYLE_NAMES: Record<TextStyle, string> = { struck: '删除线', raised: '上标', lowered: '下标', hidden: '隐藏' }
+const STYLE_NAMES: Record<TextStyle, string> = {
+  struck: '删除线',
+  raised: '上标',
+  lowered: '下标',
+  hidden: '隐藏',
+  framed: '方框',
+}
 
 export function boxesOf({ edits, cells, neighbours }: PlacedChange, side: Side): PageRectMap {
   const [neighbour, cell] = [neighbours[side], cells?.[side]]

@@ -24,7 +24,7 @@ export interface NodeRange {
 }
 
 /** The looks that change what a text says. Bold and italics do not. */
-export const TEXT_STYLES = ['struck', 'raised', 'lowered', 'hidden'] as const
+export const TEXT_STYLES = ['struck', 'raised', 'lowered', 'hidden', 'framed'] as const
 export type TextStyle = (typeof TEXT_STYLES)[number]
 
 /** The smallest thing that is marked: a number, a word, one character of a script without word gaps, or a picture. */

@@ -1,3 +1,4 @@
+import { difference, map } from 'lodash-es'
 import type { OpenPages } from '../../documents/OpenPages'
 import type { WholePageOptions } from '../../EngineBindings'
 import type { Pdfium } from '../../Pdfium'
@@ -6,7 +7,9 @@ import { buildBlocks } from '../buildBlocks'
 import { LayoutPage } from '../LayoutPage'
 import type { PageLayout } from '../PageLayout'
 import type { Glyph } from '../readGlyphs'
-import { readDrawings } from './drawings/readDrawings'
+import { findRules } from '../readGraphics'
+import { fillFields, findLineBoxes, markFramed } from './drawings/findLineBoxes'
+import { readDrawings, readPainted } from './drawings/readDrawings'
 import { findCutOffText } from './findCutOffText'
 import { findHiddenText } from './findHiddenText'
 import { flattenEntries } from './flattenEntries'
@@ -30,13 +33,23 @@ export function readWholePage(
   const layout = pages.with(doc, index, (page): PageLayout => {
     const entries = flattenEntries(pdfium, doc, page)
     const layout = new LayoutPage(pdfium, page, options.keepInvisibleText)
-    const { frame, isScanned, rules } = layout
+    const { frame, isScanned } = layout
     const glyphs = layout.readGlyphs(options.keepInvisibleText)
     const seen = options.keepInvisibleText ? glyphs : withoutHidden(pdfium, layout, glyphs)
+    const painted = readPainted(layout)
+    const { frames, fields } = findLineBoxes(painted, seen)
+    const boxes = [...frames, ...fields].flatMap(({ outline }) => outline.shapes)
+    // a box that stands in a line parts neither cells nor rows
+    const rules = boxes.length > 0 ? findRules(difference(layout.paths, map(boxes, 'path'))) : layout.rules
+    fillFields(fields)
     const blocks = buildBlocks(readShapes(pdfium, doc, seen, options), rules)
+    markFramed(blocks, frames)
     const turns = pdfium.api.FPDFPage_GetRotation(page)
     const undrawn = setUndrawnEntries(entries, blocks, turns).map(toBlock)
-    const pictures = [...readDrawings(pdfium, layout, blocks, options), ...readPictures(pdfium, doc, layout, options)]
+    const pictures = [
+      ...readDrawings(pdfium, layout, difference(painted, boxes), blocks, options),
+      ...readPictures(pdfium, doc, layout, options),
+    ]
     const { width, height } = frame
     return { width, height, rotation: turns * 90, isScanned, blocks: [...blocks, ...undrawn], rules, pictures }
   })

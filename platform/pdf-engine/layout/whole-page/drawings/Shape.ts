@@ -1,9 +1,10 @@
 import { boxAround, centerX, centerY, heightOf, widthOf } from '../../boxes'
 import type { Box } from '../../PageLayout'
-import { isLine, SEGMENT_SIZE } from '../../PaintedPath'
+import { isLine, type PaintedPath, SEGMENT_SIZE } from '../../PaintedPath'
 
 /** What can be seen of a painted path. */
 export interface Shape {
+  path: PaintedPath
   /** Like those of a path. */
   segments: Float32Array
   /** Around its points. */

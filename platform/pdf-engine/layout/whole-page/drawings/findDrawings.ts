@@ -73,8 +73,10 @@ function findCharBoxes<T extends { box: Box }>(boxes: readonly T[], lines: reado
   return new Set([...filled.keys(), ...inRows])
 }
 
+/** Whether it is a table, or the fields of a form that stand one upon the other. */
 function isTextTable(net: ShapeGroup, lines: readonly LayoutLine[]): boolean {
-  if (isTable(net)) return followsText(net, lines)
+  const isBox = (shape: Shape) => !isThin(shape.box) && isFrame(toGroup([shape]))
+  if (isTable(net) || net.shapes.every(isBox)) return followsText(net, lines)
   // boxes for one character each may touch the table's border
   const charBoxes = findCharBoxes(net.shapes, lines)
   const table = toGroup(net.shapes.filter((shape) => !charBoxes.has(shape)))

@@ -30,14 +30,18 @@ const MOST_DETAILED = 10_000
 /** In points: the hash tells drawings apart that differ by more. */
 const PRECISION = 0.25
 
+/** What can be seen of a page's paths. */
+export const readPainted = ({ frame, paths }: LayoutPage): Shape[] =>
+  paths.map((path) => toShape(path, [0, 0, frame.width, frame.height])).filter(isVisible)
+
 /** The pictures that are drawn with lines and shapes. */
 export function readDrawings(
   pdfium: Pdfium,
-  { frame, objects, paths }: LayoutPage,
+  { frame, objects }: LayoutPage,
+  shapes: readonly Shape[],
   blocks: readonly LayoutBlock[],
   { digest }: WholePageOptions,
 ): LayoutPicture[] {
-  const shapes = paths.map((path) => toShape(path, [0, 0, frame.width, frame.height])).filter(isVisible)
   const lines = blocks.flatMap((block) => block.lines)
   const direction = usualDirection(lines)
   const isPictured = (box: Box) =>
@@ -51,7 +55,7 @@ export function readDrawings(
 }
 
 /** Whether it has the colour that it is painted on, as the box that was laid over a word has. */
-function isErasure(group: ShapeGroup, shapes: readonly Shape[]): boolean {
+export function isErasure(group: ShapeGroup, shapes: readonly Shape[]): boolean {
   return group.shapes.every((shape) => {
     const before = shapes.slice(0, shapes.indexOf(shape))
     const ground = before.findLast(({ box, fill }) => fill && holdsCenter(box, shape.box))?.fill ?? WHITE
@@ -70,15 +74,15 @@ function toShape(path: PaintedPath, page: Box): Shape {
   const paint = { fill: fill && fill[3] > 0 ? fill : undefined, stroke: stroke && stroke[3] > 0 ? stroke : undefined }
   const whole = boxAroundPoints(segments)
   const box = [page, ...clips.map((clip) => clip.box)].reduce(sharedBox, whole)
-  if (box.every((edge, side) => edge === whole[side])) return { ...paint, box, segments }
+  if (box.every((edge, side) => edge === whole[side])) return { path, ...paint, box, segments }
 
   // some programs fill a rectangle as large as the page, cut to the shape that they mean
   if (!isStroked && segments.length <= 4 * SEGMENT_SIZE && areaOf(box) < 0.99 * areaOf(whole)) {
     const closest = clips.filter((clip) => areaOf(clip.box) < 1.01 * areaOf(box))
     const meant = maxBy(closest, 'outline.length')
-    if (meant) return { ...paint, box, segments: meant.outline }
+    if (meant) return { path, ...paint, box, segments: meant.outline }
   }
-  return { ...paint, box, segments: segments.map((place, at) => clamp(place, box[at % 2], box[(at % 2) + 2])) }
+  return { path, ...paint, box, segments: segments.map((place, at) => clamp(place, box[at % 2], box[(at % 2) + 2])) }
 }
 
 function toDrawing({ box, shapes }: ShapeGroup, direction: Direction): Drawing {
