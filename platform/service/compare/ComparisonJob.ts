@@ -2,7 +2,7 @@ import type { CompareConfig } from '@/session/protocol/CompareConfig'
 
 export interface JobDocument {
   path: string
-  /** As uploaded. */
+  /** The name under which it was uploaded. */
   name: string
 }
 

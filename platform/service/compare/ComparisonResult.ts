@@ -6,7 +6,7 @@ import type { SyllabusItem } from '@/session/protocol/SyllabusItem'
 /** What is stored of a comparison. Pairs are left document, right document. */
 export interface ComparisonResult {
   differences: DiffRecord[]
-  /** Without headers and footers, which the client counts apart. */
+  /** The count without headers and footers, which the client counts apart. */
   total_diff: number
   detail_diff_count: Record<string, number>
   contexts: Record<number, DiffContext | undefined>

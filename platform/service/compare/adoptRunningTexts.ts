@@ -6,19 +6,19 @@ import { keyOf, type Token } from '../documents/Token'
 import { isPageSign } from './isPageSign'
 
 // Shares of a page's height, tuned on A4 and Letter pages.
-/** In which its header or its footer stands. */
+/** A page's header or footer stands so near its edge. */
 const NEAR_EDGE = 0.2
-/** Outside of its text: a number alone there is the page's own. */
+/** So near the edge no text stands: a number alone there is the page's own. */
 const IN_MARGIN = 0.1
 
 const withoutPageNumber = (tokens: Token[]) => tokens.filter(({ text }) => !/^-?1(\/1)?$/.test(text))
-const contentOf = (tokens: Token[]) =>
+const wordsWithoutNumber = (tokens: Token[]) =>
   withoutPageNumber(tokens)
     .filter(({ text }) => !isPageSign(text))
     .map(keyOf)
     .join('')
 
-/** Without its page number. A 1 that the other document's running text has too is none. */
+/** A passage as a running text, without its page number. A 1 that the other document's has too is none. */
 function asRunningText({ tokens }: Passage, others: readonly Passage[]): Passage[] {
   const wordingOf = (own: Token[]) => own.map(keyOf).join('')
   const isExact = others.some((other) => wordingOf(other.tokens) === wordingOf(tokens))
@@ -42,11 +42,11 @@ const depthsOf = ({ pages, runningLines }: ReadDocument, zone: RunningZone) =>
 function adoptNamed(document: ReadDocument, word: ReadDocument): ReadDocument {
   const adopted = { ...document }
   const countIn = (body: Passage[], content: string) =>
-    body.filter(({ tokens }) => contentOf(tokens) === content).length
+    body.filter(({ tokens }) => wordsWithoutNumber(tokens) === content).length
   for (const zone of RUNNING_ZONES) {
-    for (const content of uniq(word[zone].map(({ tokens }) => contentOf(tokens)))) {
+    for (const content of uniq(word[zone].map(({ tokens }) => wordsWithoutNumber(tokens)))) {
       const isNamed = ({ cells, tokens: [first], tokens }: Passage) => {
-        if (cells || !first || contentOf(tokens) !== content) return false
+        if (cells || !first || wordsWithoutNumber(tokens) !== content) return false
         const [{ page, line }] = first.chars
         return depthOf(line, zone, document.pages[page]) < NEAR_EDGE * document.pages[page].height
       }
@@ -70,7 +70,7 @@ export function adoptRunningTexts(document: ReadDocument, other: ReadDocument): 
   const adopted = { ...document, body: [...document.body] }
   for (const zone of RUNNING_ZONES) {
     const depths = depthsOf(other, zone)
-    const contents = uniq(other[zone].map(({ tokens }) => contentOf(tokens)))
+    const contents = uniq(other[zone].map(({ tokens }) => wordsWithoutNumber(tokens)))
     const isInPlace = ({ chars: [{ line }] }: Token) =>
       depths.some((depth) => Math.abs(depth - depthOf(line, zone, document.pages[0])) <= SAME_PLACE)
     const isOwnNumber = ({ chars: [{ line }] }: Token) =>
@@ -78,10 +78,10 @@ export function adoptRunningTexts(document: ReadDocument, other: ReadDocument): 
     const found: Passage[] = []
     const [end, next] = zone === 'page_header' ? [0, 1] : [-1, -2]
     const isAt = (body: Passage[], place: number, content: string) =>
-      contentOf(body.at(place)?.tokens ?? []) === content
+      wordsWithoutNumber(body.at(place)?.tokens ?? []) === content
     for (let passage = adopted.body.at(end); passage && !passage.cells; passage = adopted.body.at(end)) {
       // the title below a header often repeats it, and is text in both
-      const content = contentOf(passage.tokens)
+      const content = wordsWithoutNumber(passage.tokens)
       if (isAt(other.body, end, content) && !isAt(adopted.body, next, content)) break
       const same = contents.indexOf(content)
       if (same < 0 && !passage.tokens.every(isInPlace) && !(content === '' && passage.tokens.every(isOwnNumber))) break

@@ -35,8 +35,8 @@ function piecesOf({ tokens }: Passage): Piece[] {
 }
 
 const isPlaced = ({ chars }: Token) => chars.length > 0
-const contentOf = (side: readonly Passage[]) => tokensOf(side).map(keyOf).join(' ')
-const isChanged = ({ left, right }: Counterparts) => contentOf(left) !== contentOf(right)
+const wordsOf = (side: readonly Passage[]) => tokensOf(side).map(keyOf).join(' ')
+const isChanged = ({ left, right }: Counterparts) => wordsOf(left) !== wordsOf(right)
 const countPictures = (side: readonly Passage[]) => tokensOf(side).filter(isPicture).length
 const lacksPicture = ({ left, right }: Counterparts) => countPictures(left) !== countPictures(right)
 

@@ -13,7 +13,7 @@ export interface Change {
   edits: Edit[]
   /** What encloses it on each side: the paragraph, or the whole row, so that its line crosses no other cell. */
   around: { left: readonly Token[]; right: readonly Token[] }
-  /** Of a changed cell, which may be empty on one side. */
+  /** The changed cell, which may be empty on one side. */
   cells?: { left: Cell; right: Cell }
 }
 

@@ -9,9 +9,9 @@ const MOST_EDITS = 1500
 /** In em: a word space is at least so much wider than the gaps between the letters beside it. */
 const LEAST_WORD_SPACE = 0.1
 const WORD = new RegExp(`^${LETTER}`, 'u')
-/** Some typesetters, and justified lines, put a gap before it. */
+/** Typesetters, and justified lines, may put a gap before a percent sign. */
 const PERCENT = /[%‰％]$/
-/** The private codes are those of the usual symbol fonts. Ticks and boxes are none of these: they say something. */
+/** The bullets of lists; the private codes are those of the usual symbol fonts. Ticks and boxes are none of these: they say something. */
 const BULLET = /^[•◦▪‣·\uf0b7\uf0a7]$/
 const HYPHEN_IN_WORD = new RegExp(`(?<=\\p{L})[-${SOFT_HYPHEN}]`, 'gu')
 
@@ -77,7 +77,7 @@ function isBullet({ left, right }: Edit): boolean {
   return own.length === 1 && BULLET.test(own[0].text) && left.from + right.from === 0 && isPrinted
 }
 
-/** Only gaps and line breaks differ, and none parts what is one number or one word on the other side. */
+/** Whether only gaps and line breaks differ, and none parts one number or one word of the other side. */
 function isTypesetting({ left, right }: Edit): boolean {
   const [a, b] = [spell(left), spell(right)]
   const agrees = (own: typeof a, other: typeof a) =>

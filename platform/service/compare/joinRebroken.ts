@@ -16,7 +16,7 @@ const shared = ({ left, right }: Counterparts) => sharedGrams(gramsOfPassages(le
 const isOneSided = ({ left, right }: Counterparts) => left.length === 0 || right.length === 0
 const isRow = ({ kind }: Passage) => kind === 'row'
 
-/** Only the end of a page cuts a row in two. */
+/** Whether rows stand on several pages: only the end of a page cuts a row in two. */
 const spansPages = (rows: Passage[]) => new Set(tokensOf(rows).map(({ chars }) => chars[0]?.page)).size > 1
 
 const join = (a: Counterparts, b: Counterparts) => ({ left: [...a.left, ...b.left], right: [...a.right, ...b.right] })

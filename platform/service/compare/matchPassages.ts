@@ -12,15 +12,15 @@ const LEAST_REACH = 20
 /** In tokens. A shorter passage ("Reserved.", "合计") may well be there twice by chance. */
 const SHORTEST_ANCHOR = 12
 
-/** Without its number, so that a passage stays itself when the ones before it are renumbered. */
-const contentOf = ({ tokens, numbering, cells }: Passage) =>
+/** What a passage is matched by: its words without its number, since it stays itself when the ones before it are renumbered. */
+const matchedBy = ({ tokens, numbering, cells }: Passage) =>
   (numbering ? '#' : '') +
   (cells ?? [{ tokens: tokens.slice(numbering) }]).map((cell) => cell.tokens.map(keyOf).join(' ')).join('\t')
 
 function placesByContent(passages: Passage[]): Map<string, number[]> {
   const places = new Map<string, number[]>()
   for (const [index, passage] of passages.entries()) {
-    const content = contentOf(passage)
+    const content = matchedBy(passage)
     const known = places.get(content)
     if (known) known.push(index)
     else places.set(content, [index])

@@ -4,7 +4,7 @@ import { type Span, spanTokens } from '../documents/Span'
 import type { NodeRange, Token } from '../documents/Token'
 import type { Neighbour, PlacedChange } from './comparePassages'
 
-/** These the client marks as whole elements, and puts a placeholder for on the other side. */
+/** Types that the client marks as whole elements, with a placeholder on the other side. */
 const OF_WHOLE_ELEMENTS = /^(para|line|table)_(insert|delete)/
 
 function caret(token: Token | undefined, atEnd: boolean): NodeRange[] {

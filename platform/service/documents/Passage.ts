@@ -7,7 +7,7 @@ export interface Cell {
   /** In a document that is shown as HTML: its node. */
   node?: number
   /**
-   * Of a place without text: what a reader sees there, the text of a merged cell that reaches to it, or nothing.
+   * What a reader sees in a place without text: the text of a merged cell that reaches to it, or nothing.
    * Undefined where the table's lines don't tell.
    */
   shown?: Token[]
@@ -30,14 +30,14 @@ export interface Passage {
   tokens: Token[]
   /** How many tokens at its start only number it: "第三条", "2.1", "（一）". */
   numbering: number
-  /** Of a title; 1 is the top. */
+  /** The level of a title; 1 is the top. */
   level?: number
   /**
-   * Of a row: one cell for each column. A merged cell stands in its first column; the places that it covers have
+   * The cells of a row: one for each column. A merged cell stands in its first column; the places that it covers have
    * neither tokens nor frame nor node. `tokens` holds the same tokens in a line.
    */
   cells?: Cell[]
-  /** Of a row. */
+  /** The table that a row stands in. */
   table?: Table
   /** In a document that is shown as HTML: its node. */
   node?: number

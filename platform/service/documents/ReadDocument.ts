@@ -12,8 +12,8 @@ export type RunningZone = (typeof RUNNING_ZONES)[number]
 export interface ReadDocument extends Record<RunningZone, Passage[]> {
   /** In reading order. */
   body: Passage[]
-  /** Of a PDF: its pages as they are shown, with all their text. None for a document that is shown as HTML. */
+  /** The pages of a PDF as they are shown, with all their text. None for a document that is shown as HTML. */
   pages: PageLayout[]
-  /** Of a PDF: the lines of `pages` that are headers and footers, on every page that they stand on. */
+  /** The lines of a PDF's `pages` that are headers and footers, on every page that they stand on. */
   runningLines?: ReadonlyMap<LayoutLine, RunningZone>
 }

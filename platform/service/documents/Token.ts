@@ -29,7 +29,7 @@ export type TextStyle = (typeof TEXT_STYLES)[number]
 
 /** The smallest thing that is marked: a number, a word, one character of a script without word gaps, or a picture. */
 export interface Token {
-  /** Of a picture: a label to show in its stead. */
+  /** For a picture, a label to show in its stead. */
   text: string
   spaceBefore: boolean
   /** In the order of `TEXT_STYLES`. */
@@ -50,7 +50,7 @@ export const LEADER = '[.…·](?: ?[.…·]){3,}'
 const IS_LEADER = new RegExp(`^${LEADER}$`)
 
 export const PICTURE_LABEL = '[图片]'
-/** Of a character that can be seen, but not read. */
+/** Stands for a character that can be seen, but not read. */
 export const NAMELESS_LABEL = '□'
 
 export const isPicture = ({ text, hash }: Token) => hash !== undefined && text !== NAMELESS_LABEL

@@ -16,7 +16,7 @@ const NUMBERINGS = [
   /^(\d{1,2}|[a-z])[）)]|^[a-z]\.(?= )/,
 ]
 
-/** What follows "(50)" where that is a loss, not a clause's number. */
+/** Stands behind "(50)" where that is a loss, not a clause's number. */
 const UNIT_OF_AMOUNT = /^ ?([万亿千百]*(元|圆|美元|港元|欧元)|[%％‰]|(thousand|million|billion)\b)/
 
 const LONGEST_TITLE = 30

@@ -2,7 +2,7 @@ import type { LayoutChar } from '@platform/pdf-engine/layout/PageLayout'
 import type { ReadDocument } from './ReadDocument'
 import { Refusal } from './Refusal'
 
-/** Of a document's characters. Below it, each of them shows as a difference, and the rest is worth comparing. */
+/** The share of characters without a code from which on a document is refused. Below, the rest is worth comparing. */
 const MOST_NAMELESS = 0.1
 
 function* charsOf({ pages }: ReadDocument): Generator<LayoutChar> {

@@ -1,6 +1,6 @@
 import type { Box } from '@platform/pdf-engine/layout/PageLayout'
 import type { CellPiece } from './piecesOf'
-import { lineText } from './tokenizeLines'
+import { plainLineText } from './tokenizeLines'
 
 type Row = CellPiece[]
 
@@ -15,16 +15,18 @@ const SUM_OF_MONEY =
 
 export const isFilled = ({ lines, pictures }: CellPiece) => lines.length + pictures.length > 0
 
-const contentOf = (row: Row) =>
+const rowText = (row: Row) =>
   row
-    .map(({ lines, pictures }) => lines.map(({ line }) => lineText(line)).join('') + pictures.map(({ hash }) => hash))
+    .map(
+      ({ lines, pictures }) => lines.map(({ line }) => plainLineText(line)).join('') + pictures.map(({ hash }) => hash),
+    )
     .join('\t')
 
 /** Whether a page repeats the head of a table. A row with a sum of money is none, but one that happens to be there twice. */
 const isSameHead = (row: Row, head: Row | undefined) =>
-  head !== undefined && contentOf(row) === contentOf(head) && !SUM_OF_MONEY.test(contentOf(row))
+  head !== undefined && rowText(row) === rowText(head) && !SUM_OF_MONEY.test(rowText(row))
 
-/** The same rows with their cells in the columns of a wider table. A page may lack a column that is empty on it. */
+/** Puts the cells of some rows into the columns of a wider table. A page may lack a column that is empty on it. */
 function spread(rows: Row[], wider: Row[]): Row[] {
   const columns = wider[0].map((_, column) =>
     wider
@@ -53,7 +55,7 @@ function areHalves(upper: Row, lower: Row, others: Row[]): boolean {
   const goesOn = upper.some((cell, column) => isFilled(cell) && isFilled(lower[column]))
   const isNamedOnce = upper.some((cell, column) => isFilled(cell) !== isFilled(lower[column]) && namesRows(column))
   // an amount in both is no text that goes on
-  const isAmount = ({ lines }: CellPiece) => lines.length === 1 && !/\p{L}/u.test(lineText(lines[0].line))
+  const isAmount = ({ lines }: CellPiece) => lines.length === 1 && !/\p{L}/u.test(plainLineText(lines[0].line))
   return (
     hasSameCells && goesOn && isNamedOnce && !upper.some((cell, column) => isAmount(cell) && isAmount(lower[column]))
   )

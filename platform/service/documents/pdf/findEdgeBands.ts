@@ -22,7 +22,7 @@ const WIDE = 0.2
 /** In em. */
 const SET_OFF = 1
 const MAX_GAP_IN_TABLE = 2
-/** Of the gaps on a page, so many may be like the one that sets a header off: those around titles. */
+/** So many of a page's gaps may be like the one that sets a header off: those around titles. */
 const FEW = 0.05
 
 /** Lines side by side near the top or the bottom of a page. */

@@ -7,11 +7,11 @@ import type { PlacedLine } from '../Token'
 import type { TurnedPage } from '../turnPages'
 import { findEdgeBands } from './findEdgeBands'
 import { countsOn, shapeOf, withoutPageNumbers } from './pageNumbers'
-import { lineText } from './tokenizeLines'
+import { plainLineText } from './tokenizeLines'
 
 /** In points: how far a running text may wander from page to page. */
 export const SAME_PLACE = 4
-/** Of the pages that have text in its place, a running text stands on at least this share. */
+/** A running text stands on at least this share of the pages that have text in its place. */
 const OWN_PLACE = 0.6
 
 /** From the page's edge to the line's foot, in points, as the line is read. */
@@ -21,7 +21,7 @@ export function depthOf({ box, direction }: LayoutLine, zone: RunningZone, { wid
   return zone === 'page_header' ? foot - top : bottom - foot
 }
 
-/** In which the text of a page runs, but for what is slanted. */
+/** The directions in which the text of a page runs, but for what is slanted. */
 export const directionsOf = ({ blocks }: PageLayout): Direction[] =>
   uniq([0, ...blocks.flatMap(({ lines }) => lines.filter((line) => !line.isSlanted).map((line) => line.direction))])
 
@@ -30,7 +30,7 @@ const isUpright = ({ direction }: LayoutLine, { turns, rotation }: TurnedPage) =
   direction === 0 || direction === ((turns - rotation / 90) & 3)
 
 const countPages = (lines: readonly PlacedLine[]) => new Set(lines.map(({ page }) => page)).size
-const textOf = ({ line }: PlacedLine) => lineText(line)
+const textOf = ({ line }: PlacedLine) => plainLineText(line)
 
 /**
  * Headers or footers: what stands at one distance from the edge of the pages, set off from their text. Most of it comes
@@ -53,7 +53,7 @@ export function findHeaders(pages: readonly TurnedPage[], zone: RunningZone, ori
     known[shapeOf(own)]?.some(({ depth }) => Math.abs(depth - own.depth) <= SAME_PLACE),
   )
   const candidates = [...upright, ...turned]
-  const counts = countBy(pages.flatMap(({ blocks }) => blocks.flatMap(({ lines }) => lines.map(lineText))))
+  const counts = countBy(pages.flatMap(({ blocks }) => blocks.flatMap(({ lines }) => lines.map(plainLineText))))
 
   const places = splitBefore(sortBy(candidates, 'depth'), ({ depth }, [first]) => depth - first.depth > SAME_PLACE)
   const running = places.flatMap((place) => {

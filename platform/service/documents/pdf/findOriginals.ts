@@ -1,8 +1,8 @@
 import type { PageLayout } from '@platform/pdf-engine/layout/PageLayout'
-import { lineText } from './tokenizeLines'
+import { plainLineText } from './tokenizeLines'
 
 const contentsOf = ({ blocks, pictures }: PageLayout) =>
-  new Set([...blocks.flatMap(({ lines }) => lines.map(lineText)), ...pictures.map(({ hash }) => hash)])
+  new Set([...blocks.flatMap(({ lines }) => lines.map(plainLineText)), ...pictures.map(({ hash }) => hash)])
 
 /**
  * For each page the first one that says mostly the same, which may be itself. A form that is printed once for each party

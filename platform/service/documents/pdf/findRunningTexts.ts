@@ -6,7 +6,7 @@ import type { Token } from '../Token'
 import { type TurnedPage, turnBox } from '../turnPages'
 import { directionsOf, findHeaders, SAME_PLACE } from './findHeaders'
 import { findOriginals } from './findOriginals'
-import { lineText, pictureTokens, tokenizeLines } from './tokenizeLines'
+import { pictureTokens, plainLineText, tokenizeLines } from './tokenizeLines'
 
 export interface RunningTexts extends Record<RunningZone, Passage[]> {
   lines: Map<LayoutLine, RunningZone>
@@ -15,7 +15,7 @@ export interface RunningTexts extends Record<RunningZone, Passage[]> {
 
 interface Place {
   box: Box
-  /** Of the page. */
+  /** The page's height. */
   height: number
 }
 
@@ -72,7 +72,7 @@ export function findRunningTexts(pages: readonly TurnedPage[]): RunningTexts {
 
   const crossing = pages.flatMap((layout, page) =>
     crossingLines(layout).flatMap((line) =>
-      placesOf[page](line.box).map((place) => ({ ...place, page, line, content: lineText(line) })),
+      placesOf[page](line.box).map((place) => ({ ...place, page, line, content: plainLineText(line) })),
     ),
   )
   const watermarks = onMostPages(crossing, originals)

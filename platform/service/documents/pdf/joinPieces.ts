@@ -2,7 +2,7 @@ import { numberingRank } from '../classifyPassage'
 import { LEADER } from '../Token'
 import { appendTable } from './appendTable'
 import type { PicturePiece, Piece, TablePiece, TextPiece } from './piecesOf'
-import { lineText } from './tokenizeLines'
+import { plainLineText } from './tokenizeLines'
 
 /** In characters: a shorter line that fills its column is a heading in a narrow one. */
 const SHORTEST_FULL_LINE = 12
@@ -13,7 +13,7 @@ export const isBrokenOff = (last: Piece, next: Piece) => next.page > last.page |
 /** A paragraph goes on, over a page or a column, where its sentence does. */
 function goesOn(last: TextPiece, next: TextPiece): boolean {
   const [end, start] = [last.lines[last.lines.length - 1].line, next.lines[0].line]
-  const [text, nextText] = [lineText(end), lineText(start)]
+  const [text, nextText] = [plainLineText(end), plainLineText(start)]
   if (Math.abs(end.fontSize - start.fontSize) > 0.5 || /[。！？；.!?：:][”"）)]?$/.test(text)) return false
   if (/[a-z][-,]?$/.test(text) && /^[a-z]{2}/.test(nextText)) return true
   // a script without capitals shows it only by a full last line

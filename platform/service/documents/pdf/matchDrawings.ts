@@ -2,7 +2,7 @@ import type { Drawing, LayoutPicture } from '@platform/pdf-engine/layout/PageLay
 
 /** In points. So far apart one program sets the same lines twice, when it fits them to whole pixels. */
 const TOLERANCE = 0.4
-/** Of 255. */
+/** How much a colour may differ, of 255. */
 const COLOR_TOLERANCE = 24
 
 /** A drawing on a grid, on which near points are found. */

@@ -1,8 +1,8 @@
 import type { PlacedLine, Token } from '../Token'
-import { lineText, tokenizeLines } from './tokenizeLines'
+import { plainLineText, tokenizeLines } from './tokenizeLines'
 
 export interface RunningLine extends PlacedLine {
-  /** Without the page's number. */
+  /** The line's tokens without the page's number. */
   tokens: Token[]
 }
 
@@ -24,13 +24,13 @@ function quantityOf(number: string): number {
 }
 
 /** What lines have in common that differ in their numbers only. */
-export const shapeOf = ({ line }: PlacedLine) => lineText(line).replace(NUMBER, '0')
+export const shapeOf = ({ line }: PlacedLine) => plainLineText(line).replace(NUMBER, '0')
 
 /** Whether two lines are the same but for numbers that rise with the pages. */
 export function countsOn(a: PlacedLine, b: PlacedLine): boolean {
   if (a.line === b.line || a.line.chars.length === 0 || shapeOf(a) !== shapeOf(b)) return false
-  const others = numbersIn(lineText(b.line))
-  return numbersIn(lineText(a.line)).every(
+  const others = numbersIn(plainLineText(b.line))
+  return numbersIn(plainLineText(a.line)).every(
     (number, slot) => number === others[slot] || quantityOf(others[slot]) - quantityOf(number) === b.page - a.page,
   )
 }
@@ -40,7 +40,7 @@ export function countsOn(a: PlacedLine, b: PlacedLine): boolean {
  * that, the number of pages ("3 of 12").
  */
 export function withoutPageNumbers(alike: readonly PlacedLine[], pageCount: number): RunningLine[] {
-  const all = alike.map(({ page, line }) => ({ page, numbers: numbersIn(lineText(line)).map(quantityOf) }))
+  const all = alike.map(({ page, line }) => ({ page, numbers: numbersIn(plainLineText(line)).map(quantityOf) }))
   const pagesBefore = NAMES_PAGE.test(shapeOf(alike[0])) ? MOST_PAGES_BEFORE : 0
   const rises = (slot: number, from: number, to: number) =>
     all[from]?.page < all[to]?.page && all[to].numbers[slot] - all[from].numbers[slot] === all[to].page - all[from].page

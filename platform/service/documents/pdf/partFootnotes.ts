@@ -3,9 +3,9 @@ import type { PageLayout } from '@platform/pdf-engine/layout/PageLayout'
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import { isBrokenOff } from './joinPieces'
 import type { Piece } from './piecesOf'
-import { lineText } from './tokenizeLines'
+import { plainLineText } from './tokenizeLines'
 
-/** Of the page's width: a longer line ends a table, or parts the text. */
+/** A share of the page's width: a longer line ends a table, or parts the text. */
 const LONGEST_SEPARATOR = 0.35
 /** In points: how far from the margin the line may begin, and how long it is at least. */
 const INDENT = 24
@@ -46,7 +46,7 @@ export function partFootnotes(pieces: readonly Piece[], pages: readonly PageLayo
       const text = column
         .slice(index, index + 2)
         .flatMap((each) => firstLineOf(each) ?? [])
-        .map(lineText)
+        .map(plainLineText)
       return goesOn || NOTE.test(text.join(' '))
     }
     const textEnd = column.findLastIndex((piece) => (firstLineOf(piece)?.fontSize ?? bodySize) >= bodySize) + 1

@@ -40,7 +40,7 @@ export interface PicturePiece extends PageBox {
   tokens: Token[]
 }
 
-/** As much of a paragraph or a table as stands in one column of one page, or a line of pictures. */
+/** The part of a paragraph or a table that stands in one column of one page, or a line of pictures. */
 export type Piece = TextPiece | TablePiece | PicturePiece
 
 /** Whether one begins further down. A drawing and what stands in it begin together, but for the width of a line. */

@@ -39,7 +39,7 @@ export function liesOn(box: Box, other: Box): boolean {
   return width > 0 && height > 0 && width * height > 0.7 * areaOf(box)
 }
 
-/** In the order in which they are read. Small ones that stand close together are a line: a rating, outlined words. */
+/** Sorts pictures into the order in which they are read. Small ones that stand close together are a line: a rating, outlined words. */
 export function sortIntoLines(pictures: readonly LayoutPicture[], direction: Direction): LayoutPicture[][] {
   const downwards = pictures
     .map((picture) => ({ picture, box: toReadingFrame(picture.box, direction) }))

@@ -1,6 +1,6 @@
 import { boxAround } from '@platform/pdf-engine/layout/boxes'
 import type { LayoutLine, LayoutPicture } from '@platform/pdf-engine/layout/PageLayout'
-import { lineText as textOfLine } from '@platform/pdf-engine/layout/whiteSpace'
+import { lineText } from '@platform/pdf-engine/layout/whiteSpace'
 import { NAMELESS_LABEL, PICTURE_LABEL, type PlacedChar, SOFT_HYPHEN, type Token } from '../Token'
 import { LETTER, type TextRun, tokenize, withPlainHyphens } from '../tokenize'
 import type { IllustratedLine } from './placePictures'
@@ -8,11 +8,11 @@ import type { IllustratedLine } from './placePictures'
 const SPACED_END = /[!-~\p{sc=Latin}\p{sc=Greek}\p{sc=Cyrillic}]$/u
 const BROKEN_WORD = new RegExp(`${LETTER}-$`, 'u')
 
-export const lineText = (line: LayoutLine) => withPlainHyphens(textOfLine(line))
+export const plainLineText = (line: LayoutLine) => withPlainHyphens(lineText(line))
 
 /** The tokens of lines that are read one after the other. */
 export function tokenizeLines(lines: readonly IllustratedLine[]): Token[] {
-  const texts = lines.map(({ line }) => lineText(line))
+  const texts = lines.map(({ line }) => plainLineText(line))
   const runs: TextRun[] = []
   /** For each code unit of the runs, the character on the page. */
   const places: (PlacedChar | undefined)[] = []

@@ -53,7 +53,7 @@ export interface WordContext {
 /** Where the content of an element goes. */
 interface Scope {
   blocks: Block[]
-  /** Of the paragraph, row and table that are open. */
+  /** What the open paragraph, row and table hold so far. */
   runs?: Run[]
   cells?: Cell[]
   rows?: Row[]
@@ -61,7 +61,7 @@ interface Scope {
   role?: Paragraph['role']
   /** Nothing else can stand behind the text. Cells and text boxes have colours from many places. */
   isOnPaper?: boolean
-  /** Of the drawing that is open, in CSS pixels. */
+  /** The width of the drawing that is open, in CSS pixels. */
   width?: number
 }
 
@@ -244,7 +244,7 @@ export class WordWalk {
     if (ended?.runsBefore === this.#runCount) this.#write(fieldText(ended.instruction, ended.form), scope)
   }
 
-  /** Of elements that say the same in different ways. */
+  /** Walks the first that has content, of elements that say one thing in different ways. */
   #firstWithContent(elements: Element[], scope: Scope) {
     const runsBefore = this.#runCount
     for (const element of elements) if (this.#runCount === runsBefore) this.#visit(element, scope)

@@ -65,12 +65,12 @@ function readMargins(context: WordContext, mainPath: string, sections: Element[]
   })
 }
 
-const isSameContent = (a: Block[], b: Block[]) => isEqual(contentOf(a), contentOf(b))
+const isSameContent = (a: Block[], b: Block[]) => isEqual(comparedContent(a), comparedContent(b))
 
 /** What is compared of blocks, without their look. */
-function contentOf(blocks: readonly Block[]): unknown[] {
+function comparedContent(blocks: readonly Block[]): unknown[] {
   return blocks.map((block) => {
-    if (block.kind === 'table') return block.rows.map(({ cells }) => cells.map(({ blocks }) => contentOf(blocks)))
+    if (block.kind === 'table') return block.rows.map(({ cells }) => cells.map(({ blocks }) => comparedContent(blocks)))
     return tokenizeNode(0, block.runs.map(toTextRun)).map(keyOf)
   })
 }
