@@ -85,7 +85,8 @@ function findUncovered(left: Cell, right: Cell): Edit[] {
   return [{ left: wholeSpan(left.shown), right: wholeSpan(right.shown) }]
 }
 
-const isOwnCell = ({ tokens, frame, node }: Cell) => tokens.length > 0 || frame !== undefined || node !== undefined
+const isOwnCell = ({ tokens, frame, node, isRest }: Cell) =>
+  tokens.length > 0 || frame !== undefined || (node !== undefined && !isRest)
 
 function describeRows({ left, right }: Counterparts, config: CompareConfig): Change[] {
   const places = [cellsOf(left), cellsOf(right)]

@@ -69,6 +69,7 @@ const underHeaders = (...headers: number[]) =>
       .join(''),
     { headers: ['甲方', '乙方'] },
   )
+const title = (columns: number) => cell('租金', `<w:gridSpan w:val="${columns}"/>`)
 const withPicture = (content: string) =>
   makeDocx(paragraph(`${run('请在此处加盖公章')}<w:r><w:drawing><a:blip r:embed="seal"/></w:drawing></w:r>`), {
     others: [{ path: 'word/seal.png', type: 'image', content: strToU8(content) }],
@@ -120,6 +121,18 @@ test.each([
     ),
     right: makeDocx(table(['一月', '500'], ['二月', ''])),
     marks: [['cells_change', '500', '']],
+  },
+  {
+    name: 'an amount that no longer counts for the next column, below a title that spans as many as before',
+    left: makeDocx(table([title(2)], ['北区', '南区'], [cell('500', '<w:gridSpan w:val="2"/>')])),
+    right: makeDocx(table([title(2)], ['北区', '南区'], ['500', ''])),
+    marks: [['cells_change', '500', '']],
+  },
+  {
+    name: 'a title is the same over one column and over two',
+    left: makeDocx(table([title(2)], ['北区', '南区'])),
+    right: makeDocx(table([title(1), ''], ['北区', '南区'])),
+    marks: [],
   },
   { name: 'hidden text', left: area(''), right: area('<w:vanish/>'), marks: [['chars_change', '102', '102']] },
   {

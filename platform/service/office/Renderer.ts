@@ -1,6 +1,12 @@
 import { clamp, escape as escapeHtml, sumBy } from 'lodash-es'
 import { classifyPassage } from '../documents/classifyPassage'
-import { addRow, type Cell as ComparedCell, type Table as ComparedTable, type Passage } from '../documents/Passage'
+import {
+  addRow,
+  type Cell as ComparedCell,
+  type Table as ComparedTable,
+  type Passage,
+  restOf,
+} from '../documents/Passage'
 import type { Token } from '../documents/Token'
 import { tokenizeNode } from '../documents/tokenize'
 import type { Block, Cell, Heading, Paragraph, Row, Table } from './OfficeDocument'
@@ -52,6 +58,19 @@ function groupRows(rows: readonly Row[]): Row[][] {
   return groups
 }
 
+/** Where the cells of a Word table begin, in columns of its grid. A workbook's row has a cell for each column anyway. */
+function columnsOf({ rows, sheet }: Table): number[] {
+  const starts = new Set<number>()
+  for (const { cells } of sheet ? [] : rows) {
+    let column = 0
+    for (const { colSpan } of cells) {
+      starts.add(column)
+      column += colSpan
+    }
+  }
+  return [...starts]
+}
+
 function toPassage({ level, role, numberLength = 0 }: Paragraph, tokens: Token[], node: number): Passage {
   if (role === 'contents') return { kind: 'contents', tokens, numbering: 0, node }
   const passage = classifyPassage(tokens, level !== undefined)
@@ -96,9 +115,10 @@ export class Renderer {
   /** Writes a table and gives its rows that have content. Those of a table inside a cell follow the cell's row. */
   table(table: Table): Passage[] {
     const compared: ComparedTable = { rows: [], node: ++this.#lastNode }
+    const columns = columnsOf(table)
     return this.#within(tableStart(this.#lastNode, table), '</table>', () =>
       groupRows(table.rows).flatMap((rows) =>
-        this.#within('<tbody>', '</tbody>', () => rows.flatMap((row) => this.#row(row, compared))),
+        this.#within('<tbody>', '</tbody>', () => rows.flatMap((row) => this.#row(row, columns, compared))),
       ),
     )
   }
@@ -132,11 +152,19 @@ export class Renderer {
     return [passage]
   }
 
-  #row(row: Row, table: ComparedTable): Passage[] {
+  #row(row: Row, columns: readonly number[], table: ComparedTable): Passage[] {
     const node = ++this.#lastNode
     const nested: Passage[][] = []
     const open = `<tr data-zqdid="${node}">${row.heading ? headingHtml(row.heading) : ''}`
-    const cells = this.#within(open, '</tr>', () => row.cells.map((cell) => this.#cell(cell, nested)))
+    let end = 0
+    const cells = this.#within(open, '</tr>', () =>
+      row.cells.flatMap((cell) => {
+        const [start, compared] = [end, this.#cell(cell, nested)]
+        end += cell.colSpan
+        const further = columns.filter((column) => column > start && column < end)
+        return [compared, ...further.map(() => restOf(compared))]
+      }),
+    )
     if (cells.every(({ tokens }) => tokens.length === 0)) return nested.flat()
     const passage = Object.assign(addRow(table, cells), { node })
     this.sources.set(passage, row)

@@ -1,5 +1,4 @@
-import type { Cell, Table } from '../Passage'
-import { textOf } from '../Token'
+import { type Cell, restOf, type Table } from '../Passage'
 
 /** In points: a cell that ends with the row above only touches the next one. */
 const INSET = 4
@@ -32,10 +31,7 @@ export function findMerged({ rows }: Table): void {
         const { tokens, shown } = above[column]
         cell.shown = tokens.length > 0 ? tokens : shown
       } else {
-        cell.isRest = true
-        // a title over all columns says the same in the first of them, but an amount counts for each
-        const { tokens, shown } = cells[column - 1] ?? { tokens: [] }
-        if (!/\p{L}/u.test(textOf(tokens))) cell.shown = tokens.length > 0 ? tokens : shown
+        Object.assign(cell, restOf(cells[column - 1] ?? { tokens: [] }))
       }
     }
     lastPage = frame.page
