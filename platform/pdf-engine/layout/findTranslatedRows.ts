@@ -1,4 +1,5 @@
 import { sortBy } from 'lodash-es'
+import { SENTENCE_END } from '../text/clauseSigns'
 import { leavesRoom } from './leavesRoom'
 import { isUnspaced } from './scripts'
 import { cutIntoBands, type Group, itemsOf, joinGroups, type Placed, splitBefore, textOf } from './whiteSpace'
@@ -10,7 +11,6 @@ const UNSPACED = { least: 0.6, most: 0.2 }
 const GAP_EXCESS = 0.25
 /** The first lines of a paragraph and its translation stand at one height, but for what their fonts make of it. */
 const SAME_TOP = 0.4
-const SENTENCE_END = /[。！？；：.!?;:][”"’)）]?$/
 
 function shareOfUnspaced({ items }: Group): number {
   const letters = items.flatMap((item) => textOf(item).match(/\p{L}/gu) ?? [])

@@ -1,3 +1,4 @@
+import { AFTER_NUMBER, BULLETS, CHINESE_ORDINAL, NAMED_CLAUSE } from '../text/clauseSigns'
 import { boxAfter, centerY, heightOf } from './boxes'
 import { toLine } from './buildLines'
 import type { LayoutChar } from './PageLayout'
@@ -7,9 +8,9 @@ import { type Placed, place, textOf } from './whiteSpace'
 const MAX_GAP = 6
 const LONGEST_NUMBERING = 12
 
-const ORDINAL = String.raw`(\d{1,3}|[一二三四五六七八九十]+|[a-zA-Z]|[ivx]+|[IVX]+)`
+const ORDINAL = String.raw`(\d{1,3}|${CHINESE_ORDINAL}|[a-zA-Z]|[ivx]+|[IVX]+)`
 const NUMBERING = new RegExp(
-  String.raw`^(第.{1,6}[章节条款]|(Article|Section) \d+\.?|[(（]?${ORDINAL}[.．、)）]|\d{1,3}(\.\d{1,2})*\.?|[•●■◆◦▪\uf000-\uf0ff])$`,
+  String.raw`^(${NAMED_CLAUSE}|(Article|Section) \d+\.?|[(（]?${ORDINAL}${AFTER_NUMBER}|\d{1,3}(\.\d{1,2})*\.?|[${BULLETS}◦▪\uf000-\uf0ff])$`,
 )
 /** These may as well be an amount and a count in a table. */
 const DECIMAL = /^\d+\.\d\d$/

@@ -1,3 +1,4 @@
+import { AFTER_NUMBER, BULLETS, CHINESE_ORDINAL, NAMED_CLAUSE, SENTENCE_END } from '../text/clauseSigns'
 import { boxAround, centerY } from './boxes'
 import { leavesRoom } from './leavesRoom'
 import { median, type Placed, splitBefore, textOf } from './whiteSpace'
@@ -13,11 +14,11 @@ const INDENT = 0.8
 /** Room left at a line's end, over and above the next word, that only the end of a paragraph explains. */
 const SPARE_ROOM = 2
 
-const ENDS_A_CLAUSE = /[。！？；：.!?;:][”’"'）)]?$/
 /** A line of the contents or of a price list: its dots fill it. */
 const ENDS_AN_ENTRY = /([.…·] ?){4}\D{0,4}[\d.,]*\d\D{0,4}$/
-const STARTS_A_CLAUSE =
-  /^(第.{1,6}[章节条款]|[(（]?(\d+(\.\d+)*|[一二三四五六七八九十]+|[a-z])[.．、)）]|\d+(\.\d+)+|[•●■◆])/
+const STARTS_A_CLAUSE = new RegExp(
+  String.raw`^(${NAMED_CLAUSE}|[(（]?(\d+(\.\d+)*|${CHINESE_ORDINAL}|[a-z])${AFTER_NUMBER}|\d+(\.\d+)+|[${BULLETS}])`,
+)
 
 /** Splits lines that follow each other from top to bottom into paragraphs. */
 export function splitParagraphs(flow: readonly Placed[]): Placed[][] {
@@ -38,6 +39,6 @@ export function splitParagraphs(flow: readonly Placed[]): Placed[][] {
     if (paragraph.length > 1 && Math.abs(indent) > INDENT) return true
     const isSpaced = leading(before, item) > LEADING_FACTOR_AT_END * usualLeading
     const startsClause = STARTS_A_CLAUSE.test(textOf(item))
-    return ENDS_A_CLAUSE.test(textOf(before)) ? isSpaced || indent > INDENT || startsClause : isSpaced && startsClause
+    return SENTENCE_END.test(textOf(before)) ? isSpaced || indent > INDENT || startsClause : isSpaced && startsClause
   })
 }

@@ -1,6 +1,8 @@
+import { CHINESE_ORDINAL } from '@platform/pdf-engine/text/clauseSigns'
 import type { Passage } from './Passage'
 import { type Token, textOf } from './Token'
 
+/** The number of a chapter or an article, of which there may be hundreds. */
 const ORDINAL = '[一二三四五六七八九十百零〇\\d]+'
 
 /** What numbers a passage, from the top of a document's order downwards. */
@@ -8,11 +10,11 @@ const NUMBERINGS = [
   new RegExp(`^(第 ?${ORDINAL} ?(章|篇|部分)|附件 ?${ORDINAL}|(Chapter|Part|Annex) \\d+\\.?)`),
   new RegExp(`^(第 ?${ORDINAL} ?节|Section \\d+\\.?)`),
   new RegExp(`^(第 ?${ORDINAL} ?条|Article \\d+\\.?)`),
-  /^[一二三四五六七八九十]+、/,
+  new RegExp(`^${CHINESE_ORDINAL}、`),
   /^\d{1,2}[.、．](?!\d)/,
   // not an amount such as "2.5 million"
   /^\d{1,2}(\.\d{1,2})+ (?![a-z\d万亿元倍%％年个天])/,
-  /^[（(](\d{1,2}|[一二三四五六七八九十]+|[a-z]|[ivx]+)[）)]/,
+  new RegExp(String.raw`^[（(](\d{1,2}|${CHINESE_ORDINAL}|[a-z]|[ivx]+)[）)]`),
   /^(\d{1,2}|[a-z])[）)]|^[a-z]\.(?= )/,
 ]
 

@@ -1,3 +1,4 @@
+import { SENTENCE_END } from '@platform/pdf-engine/text/clauseSigns'
 import { numberingRank } from '../classifyPassage'
 import { LEADER } from '../Token'
 import { appendTable } from './appendTable'
@@ -14,7 +15,7 @@ export const isBrokenOff = (last: Piece, next: Piece) => next.page > last.page |
 function goesOn(last: TextPiece, next: TextPiece): boolean {
   const [end, start] = [last.lines[last.lines.length - 1].line, next.lines[0].line]
   const [text, nextText] = [plainLineText(end), plainLineText(start)]
-  if (Math.abs(end.fontSize - start.fontSize) > 0.5 || /[。！？；.!?：:][”"）)]?$/.test(text)) return false
+  if (Math.abs(end.fontSize - start.fontSize) > 0.5 || SENTENCE_END.test(text)) return false
   if (/[a-z][-,]?$/.test(text) && /^[a-z]{2}/.test(nextText)) return true
   // a script without capitals shows it only by a full last line
   const isFull = end.chars.length > SHORTEST_FULL_LINE && end.box[2] > last.rightEdge - 3 * end.fontSize
