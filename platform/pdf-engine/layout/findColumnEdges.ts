@@ -1,15 +1,11 @@
 import { minBy } from 'lodash-es'
 import { centerX, toReadingFrame } from './boxes'
-import { toLine } from './buildLines'
 import { findNarrowColumnGaps } from './findNarrowGutters'
 import type { LayoutChar } from './PageLayout'
-import { type Group, type Gutter, MAX_GAP_BETWEEN_RUNS, type Placed, place, splitBefore } from './whiteSpace'
+import { type Group, type Gutter, MAX_GAP_BETWEEN_RUNS, type Placed } from './whiteSpace'
 
-// In em.
-/** The letters of a word stand closer. */
-const LEAST_GAP = 0.1
-/** The texts of a column begin, or end, so exactly below each other. */
-const ALIGNED = 0.1
+/** In em: the letters of a word stand closer. */
+export const LEAST_GAP = 0.1
 
 /** In points. */
 const EPSILON = 0.01
@@ -17,7 +13,7 @@ const EPSILON = 0.01
 const frameOf = ({ box, direction }: LayoutChar) => toReadingFrame(box, direction)
 
 /** The white space between the words of a band, whichever line they belong to. */
-function gapsIn(items: readonly Placed[], em: number): Gutter[] {
+export function gapsIn(items: readonly Placed[], em: number): Gutter[] {
   const letters = items
     .flatMap(({ box, line, table }) =>
       table ? [box] : line.chars.filter(({ text }) => text !== ' ').map((char) => frameOf(char)),
@@ -32,7 +28,7 @@ function gapsIn(items: readonly Placed[], em: number): Gutter[] {
   return gaps
 }
 
-const holds = (at: number) => (gap: Gutter) => gap[0] < at && gap[1] > at
+export const holds = (at: number) => (gap: Gutter) => gap[0] < at && gap[1] > at
 
 /** Stretches from left to right, each with the number of bands that have text all along it. */
 function countTexts(gapsOfBands: readonly Gutter[][], bands: readonly Group[]) {
@@ -107,53 +103,4 @@ export function findColumnEdges(bands: readonly Group[], em: number): number[] {
   const needsEdge = (at: number) => gapsAt(at, edges).length > gapsAt(at, []).length / 2
   const narrow = findNarrowColumnGaps(bands, em).map(centerX).filter(needsEdge)
   return [...edges, ...narrow].sort((a, b) => a - b)
-}
-
-/** The gaps of a line between its letters, each with the place of the letter behind it. */
-function letterGaps({ line }: Placed): { gap: Gutter; next: LayoutChar }[] {
-  const letters = line.chars.filter(({ text }) => text !== ' ')
-  return letters.slice(1).map((next, index) => {
-    const [a, b] = [frameOf(letters[index]), frameOf(next)]
-    return { gap: [Math.min(a[2], b[2]), Math.max(a[0], b[0])], next }
-  })
-}
-
-/** The place that most of some lie at, if it is more than one. */
-function usualPlace(places: readonly number[], em: number): number | undefined {
-  const near = places.map((place) => places.filter((other) => Math.abs(other - place) < ALIGNED * em).length)
-  const most = Math.max(...near)
-  return most > 1 ? places[near.indexOf(most)] : undefined
-}
-
-/** Cuts lines where columns meet. A text that runs on into the next column stays whole. */
-export function splitAtEdges(bands: readonly Group[], edges: readonly number[], em: number): Group[] {
-  const gaps = bands.flatMap(({ items }) => gapsIn(items, em))
-  const columns = edges.map((edge) => {
-    const own = gaps.filter(holds(edge))
-    return {
-      edge,
-      sides: [0, 1].map((side) =>
-        usualPlace(
-          own.map((gap) => gap[side]),
-          em,
-        ),
-      ),
-    }
-  })
-  const isCut = (gap: Gutter) =>
-    columns.some(
-      ({ edge, sides }) =>
-        holds(edge)(gap) &&
-        (gap[1] - gap[0] > MAX_GAP_BETWEEN_RUNS * em ||
-          sides.some((place, side) => place !== undefined && Math.abs(place - gap[side]) < ALIGNED * em)),
-    )
-  return bands.map((band) => {
-    const items = band.items.flatMap((item) => {
-      const begins = new Set(item.table ? [] : letterGaps(item).flatMap(({ gap, next }) => (isCut(gap) ? [next] : [])))
-      if (begins.size === 0) return [item]
-      const pieces = splitBefore(item.line.chars, (char) => begins.has(char))
-      return pieces.map((chars) => place(toLine(chars.at(-1)?.text === ' ' ? chars.slice(0, -1) : chars)))
-    })
-    return { ...band, items }
-  })
 }

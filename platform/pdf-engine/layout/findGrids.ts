@@ -6,11 +6,8 @@ import { type Group, type Placed, splitBefore } from './whiteSpace'
 /** More than any table has; beyond it the lines are those of a chart or of squared paper. */
 const MAX_CELLS = 5000
 
-/** In points: between lines that stand closer, no row has room. */
-const LEAST_ROW = 8
-
 /** In points: how wide and how high a box for one digit is at most, and what lies between two of them. */
-const MAX_BOX_SIZE = 36
+export const MAX_BOX_SIZE = 36
 export const MAX_BOX_GAP = 8
 
 /** The drawn lines of one table. */
@@ -23,27 +20,6 @@ export interface Grid extends Strokes {
 
 const reaches = ({ from, to }: Stroke, at: number) => at >= from - RULE_TOLERANCE && at <= to + RULE_TOLERANCE
 const passes = ({ from, to }: Stroke, at: number) => at > from + RULE_TOLERANCE && at < to - RULE_TOLERANCE
-
-/**
- * Without the lines that part no rows: the sides of boxes, for digits, that stand in a cell close to its border. Where
- * cells meet, one of their lines goes on; such a side ends in a corner at either end, inside the table.
- */
-function withoutBoxes({ level, upright }: Strokes): Strokes {
-  const heights = level.map(({ at }) => at)
-  const [top, bottom] = [Math.min(...heights), Math.max(...heights)]
-  const left = Math.min(...level.map(({ from }) => from))
-  const right = Math.max(...level.map(({ to }) => to))
-  function isCorner(x: number, y: number): boolean {
-    if (x < left + RULE_TOLERANCE || x > right - RULE_TOLERANCE) return false
-    const met = upright.filter((side) => Math.abs(side.at - x) <= RULE_TOLERANCE && reaches(side, y))
-    return met.length > 0 && !met.some((side) => passes(side, y))
-  }
-  const leavesNoRow = ({ at, from, to }: Stroke) =>
-    level.some((line) => line.at !== at && Math.abs(line.at - at) < LEAST_ROW && line.from <= from && line.to >= to)
-  const isOfBox = (side: Stroke) =>
-    side.at > top && side.at < bottom && isCorner(side.from, side.at) && isCorner(side.to, side.at) && leavesNoRow(side)
-  return { level: level.filter((stroke) => !isOfBox(stroke)), upright }
-}
 
 function toGrid(net: Strokes): Grid {
   const [xs, ys] = [edgesOf(net.upright, net.level), edgesOf(net.level, net.upright)]
@@ -67,8 +43,8 @@ function joinBoxes(grids: readonly Grid[]): Grid[] {
   return [...grids.filter((grid) => !isForDigits(grid)), ...joined]
 }
 
-/** The nets of lines that part at least two columns, the smallest first. */
-export function findGrids({ level, upright }: Strokes): Grid[] {
+/** The lines that hang together. */
+function findNets({ level, upright }: Strokes): Strokes[] {
   let nets: Strokes[] = []
   for (const stroke of level) {
     const met = upright.filter((other) => reaches(stroke, other.at) && reaches(other, stroke.at))
@@ -81,7 +57,13 @@ export function findGrids({ level, upright }: Strokes): Grid[] {
       upright: [...new Set([...joined.flatMap((net) => net.upright), ...met])],
     })
   }
-  return joinBoxes(nets.map(withoutBoxes).map(toGrid))
+  return nets
+}
+
+/** The nets of lines that part at least two columns, the smallest first. `boxes` are rows of boxes for digits. */
+export function findGrids(strokes: Strokes, boxes: readonly Strokes[]): Grid[] {
+  const nets = [...findNets(strokes), ...boxes.flatMap(findNets)]
+  return joinBoxes(nets.map(toGrid))
     .filter(({ xs, ys }) => xs.length > 2 && ys.length > 1 && xs.length * ys.length <= MAX_CELLS)
     .sort((a, b) => areaOf(a.box) - areaOf(b.box))
 }

@@ -1,9 +1,10 @@
-import { findColumnEdges, splitAtEdges } from './findColumnEdges'
+import { findColumnEdges } from './findColumnEdges'
 import { fillGrid } from './findGrids'
 import { findLinedGrid } from './findLinedGrid'
 import { findSpacedCells } from './findSpacedCells'
 import { findSpacedRows } from './findSpacedRows'
 import type { Stroke } from './joinRules'
+import { splitAtEdges } from './splitAtEdges'
 import { type Group, itemsOf } from './whiteSpace'
 
 interface OpenTable {

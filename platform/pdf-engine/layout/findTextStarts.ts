@@ -30,6 +30,7 @@ function endOf({ items, box }: Column, next: Column | undefined, em: number): nu
  */
 function weighStart(line: Placed, next: Placed, { box, end }: { box: Column['box']; end: number }, em: number): number {
   const [text, nextText] = [textOf(line), textOf(next)]
+  if (line.table || next.table) return 2
   if (FIGURE.test(text) && FIGURE.test(nextText)) return /[-.,:/]$/.test(text) ? -1 : 2
   const isLeftAligned = Math.abs(line.box[0] - next.box[0]) < SAME_PLACE * em
   const room = isLeftAligned ? end - line.box[2] : widthOf(box) - widthOf(line.box)

@@ -11,6 +11,7 @@ import { isOneText, isRunningText } from './isRunningText'
 import { isNumbering, joinNumberings } from './joinNumberings'
 import { joinRules, type Stroke } from './joinRules'
 import type { Box } from './PageLayout'
+import { partDigitBoxes } from './partDigitBoxes'
 import {
   cutIntoBands,
   cutIntoStrips,
@@ -52,10 +53,11 @@ interface Reading {
  * Columns of running text are read one after the other, tables row by row. Everything is in the reading frame.
  */
 export function readingOrder(lines: readonly Placed[], rules: readonly Box[], columnStarts: readonly number[]): Part[] {
-  const strokes = joinRules(rules)
+  const { boxes, others } = partDigitBoxes(rules)
+  const strokes = joinRules(others)
   const read = (items: readonly Placed[]) => cut(joinNumberings(items), { level: strokes.level, columnStarts })
   let items = lines
-  for (const grid of findGrids(strokes)) {
+  for (const grid of findGrids(strokes, boxes.map(joinRules))) {
     const rows = fillGrid(grid, items)
     const filled = rows.flat().flatMap((cell) => (cell?.items.length ? [{ ...cell, box: boxAround(cell.items) }] : []))
     // a frame around the page, with a line between its columns, makes no table
@@ -134,7 +136,8 @@ function withNumbersJoined(strips: Group[]): Group[] {
 function findColumns(bands: Group[], { level, columnStarts }: Sheet, spacing: Spacing): Group[] {
   const { em } = spacing
   const strips = cutIntoStrips(itemsOf(bands), spacing)
-  if (itemsOf(bands).some(({ table }) => table)) return strips
+  // boxes for digits stand in the line of a form
+  if (itemsOf(bands).some(({ table }) => table && table.rows.length > 1)) return strips
   if (findRowLines(bands, level).filter(Boolean).length >= MIN_ROW_LINES) return []
   const columns = withNumbersJoined(strips)
   if (isRunningText(columns, em)) return columns

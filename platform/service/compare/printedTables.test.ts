@@ -156,3 +156,17 @@ describe.each([
     expect(summarize(compareDocuments(original, emptied))).toEqual(['cells_change: 4>'])
   })
 })
+
+test('a form whose digits stand in boxes is the same with more room in its cells and without their lines', async () => {
+  const boxes = (digits: string) => [...digits].map((digit) => `<span>${digit}</span>`).join('')
+  const style = `span { display: inline-block; width: 1.1em; border: .5pt solid; margin-right: 1pt; text-align: center }
+    body, table { font: 10pt Arial }`
+  const form = (account: string) => `<p>Please fill in with capital letters.<table>
+    ${row('Account holder', 'Ames Trading Ltd', 'Customer no.', '7741902')}
+    ${row('Account to be debited', `<td colspan=3>${boxes(account)}`)}
+    ${row('Account of beneficiary', `<td colspan=3>${boxes('DE8937040044')}`)}
+    ${row('Currency CHF', boxes('001250'), 'Execution date', boxes('311224'))}</table><p>Place, date and signature`
+  const close = await print(form('CH9300762011'), `${style} td { border: .5pt solid; padding: 1px }`)
+  const wide = await print(form('CH9300762017'), `${style} td { padding: 8pt }`)
+  expect(summarize(compareDocuments(close, wide))).toEqual(['line_replace: 1>7'])
+})
