@@ -1,6 +1,6 @@
 import type { PageFrame } from '../documents/readPageFrame'
 import type { Pdfium } from '../Pdfium'
-import { boxAround, holdsCenter } from './boxes'
+import { areaOf, boxAround, holdsCenter } from './boxes'
 import { findVerticalFonts } from './findVerticalFonts'
 import { measureGlyph, readTextObject, type TextObject } from './measureGlyph'
 import type { Box, LayoutChar } from './PageLayout'
@@ -25,6 +25,9 @@ export interface Glyph extends LayoutChar {
 }
 
 const CONTROL_PICTURES = 0x2400
+const SOFT_HYPHEN = '\u00ad'
+/** The places at which a word may break. */
+const UNSEEN = /[\u00ad\u200b\ufeff]/
 
 /** The characters inside the page's visible box, in PDFium's order. */
 export function readGlyphs(pdfium: Pdfium, textPage: number, frame: PageFrame): Glyph[] {
@@ -56,9 +59,11 @@ export function readGlyphs(pdfium: Pdfium, textPage: number, frame: PageFrame): 
     // PDFium cuts the box of a ligature into letters from the left, though upside down they are read from the right
     const isCut = direction === 2 && last?.x === x && last.y === y
     const box = isCut ? Object.assign(last.box, boxAround([last, { box: own }])) : own
-    if (fontSize > 0 && holdsCenter(pageBox, box)) {
+    // a soft hyphen shows only where a font draws it
+    const isUnseen = UNSEEN.test(text) && areaOf(box) === 0
+    if (fontSize > 0 && !isUnseen && holdsCenter(pageBox, box)) {
       glyphs.push({
-        text,
+        text: text === SOFT_HYPHEN ? '-' : text,
         box,
         fontSize,
         direction,

@@ -11,6 +11,8 @@ const SIZE_CHANGE = 0.15
 /** Beyond double spacing, whatever is usual in the flow. */
 const MAX_LEADING = 2.7
 const INDENT = 0.8
+/** Of a first line. Lines that begin further apart are centred or set flush right, each a text of its own. */
+const DEEPEST_INDENT = 8
 /** Room left at a line's end, over and above the next word, that only the end of a paragraph explains. */
 const SPARE_ROOM = 2
 
@@ -36,7 +38,7 @@ export function splitParagraphs(flow: readonly Placed[]): Placed[][] {
 
     // The second line may stand in or out (first-line and hanging indents); from then on the edge is fixed.
     const indent = (item.box[0] - before.box[0]) / em
-    if (paragraph.length > 1 && Math.abs(indent) > INDENT) return true
+    if (Math.abs(indent) > (paragraph.length > 1 ? INDENT : DEEPEST_INDENT)) return true
     const isSpaced = leading(before, item) > LEADING_FACTOR_AT_END * usualLeading
     const startsClause = STARTS_A_CLAUSE.test(textOf(item))
     return SENTENCE_END.test(textOf(before)) ? isSpaced || indent > INDENT || startsClause : isSpaced && startsClause

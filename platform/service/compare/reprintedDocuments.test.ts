@@ -43,6 +43,25 @@ test('a program that spells a character as another of the same looks changes not
   expect(summarize(await compare(await print(left), await print(right)))).toEqual([])
 })
 
+test('words that may break anywhere differ by their letters alone, wherever they do', async () => {
+  const text =
+    'The landlord therefore returns the refundable deposit, notwithstanding outstanding instalments. '.repeat(9)
+  const set = (own: string, width: string) =>
+    print(`<div style="width: ${width}; text-align: justify">${own.replace(/\B(?=\w\w)/g, '&shy;')}</div>`)
+  const changed = text.replace('refundable', 'nonrefundable')
+  const result = await compare(await set(text, '60mm'), await set(changed, '72mm'))
+  expect(summarize(result)).toEqual(['chars_change: refundable>nonrefundable'])
+})
+
+test('lines that end at the right margin are texts of their own: none goes on behind a seal on the next page', async () => {
+  const seal =
+    '<svg width="90" height="90"><circle cx="45" cy="45" r="40" fill="none" stroke="red" stroke-width="4"/></svg>'
+  const set = (style: string) =>
+    print(`The guarantee ends on 31 December.<div style="text-align: right"><p>For the guarantor: Harbour Bank of Kingston upon Hull
+      <div style="${style}">${seal}</div>Authorised agent: Margaret Ames<br>14 Harbour Street, Kingston upon Hull</div>`)
+  expect(summarize(await compare(await set(''), await set('break-before: page')))).toEqual([])
+})
+
 /** A page with footnotes. */
 const sheet = (text: string, ...notes: string[]) =>
   `<section style="position: relative; height: 240mm"><p>${text}

@@ -8,6 +8,9 @@ import { plainLineText } from './tokenizeLines'
 /** In characters: a shorter line that fills its column is a heading in a narrow one. */
 const SHORTEST_FULL_LINE = 12
 
+/** Of the column's width: a line that begins further right is set flush right, and so ends at the edge however short. */
+const DEEPEST_INDENT = 0.35
+
 /** Whether the reading has gone on to the next page or the next column. */
 export const isBrokenOff = (last: Piece, next: Piece) => next.page > last.page || next.box[1] < last.box[1]
 
@@ -18,7 +21,11 @@ function goesOn(last: TextPiece, next: TextPiece): boolean {
   if (Math.abs(end.fontSize - start.fontSize) > 0.5 || SENTENCE_END.test(text)) return false
   if (/[a-z][-,]?$/.test(text) && /^[a-z]{2}/.test(nextText)) return true
   // a script without capitals shows it only by a full last line
-  const isFull = end.chars.length > SHORTEST_FULL_LINE && end.box[2] > last.rightEdge - 3 * end.fontSize
+  const [left, , right] = last.column
+  const isFull =
+    end.chars.length > SHORTEST_FULL_LINE &&
+    end.box[2] > right - 3 * end.fontSize &&
+    end.box[0] < left + DEEPEST_INDENT * (right - left)
   return isBrokenOff(last, next) && isFull && numberingRank(nextText) < 0 && !text.match(LEADER)
 }
 

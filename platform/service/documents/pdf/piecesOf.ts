@@ -19,8 +19,8 @@ import { pictureTokens } from './tokenizeLines'
 export interface TextPiece extends PageBox {
   kind: 'text'
   lines: IllustratedLine[]
-  /** Where the lines of its column end. */
-  rightEdge: number
+  /** The column that it stands in. */
+  column: Box
 }
 
 export interface CellPiece extends Pick<Cell, 'frame'> {
@@ -94,13 +94,12 @@ function piecesOfPage(
 
   function toPieces(region: LayoutRegion): Piece[] {
     if ('blocks' in region) {
-      const rightEdge = region.box[2]
       return region.blocks.map(({ box, lines }) => ({
         kind: 'text',
         page,
         box,
         lines: lines.map(toPlaced),
-        rightEdge,
+        column: region.box,
       }))
     }
     const rows = region.rows.map((row) => row.map((flow) => toCell(flow)))
