@@ -54,7 +54,7 @@ const isActive = (context: Context, compareId: CompareId | null) => context.stat
 function updateDiffState({ state, commit }: Context, points: HybridPoint[]): void {
   if (points.length === 0) return
   const items = formatHybridRepeatCheckData(points, state.compareDetail.file1_id, state.compareDetail.file2_id)
-  // Grouping folds sub-types in place, and the workbook marks a point only while its type is "equal".
+  // Grouping folds sub-types in place, and a point's icon reads its sub-type.
   const groups = getDiffTypes(items.map(({ id, type, sub_diff_type }) => ({ id, type, sub_diff_type })))
   commitTypeList(commit, {
     diffTypes: withoutEqual(groups),
