@@ -4,7 +4,6 @@ import { layoutTop } from '../control-bar/layoutTop'
 import { SIDES } from '../ShownDiff'
 import type { MarkedDiff } from './formatDiffNode'
 import HtmlDocumentViewer from './HtmlDocumentViewer.vue'
-import { lineEdgesOf } from './tableScrollers'
 
 enableAutoUnmount(afterEach)
 
@@ -120,7 +119,7 @@ test('sideways, a difference comes just into view, and one wider than the pane s
   expect([1, 2, 2].map(leftEdgeOf)).toEqual([pane.clientWidth - 100, 0, 0])
 })
 
-test('a wide table scrolls by itself and to its difference, and lines end at its edge', async () => {
+test('a wide table scrolls by itself, and to its difference', async () => {
   const cells = Array.from({ length: 20 }, (_, at) => `<td data-zqdid="c${at}" style="min-width:90px">${at}</td>`)
   const { viewer } = await show(`<p>x</p><table><tr>${cells.join('')}</table>`, { diffList: [change(1, 'c19')] })
   const pane = viewer.get('.common-container').element
@@ -130,11 +129,7 @@ test('a wide table scrolls by itself and to its difference, and lines end at its
   expect(right).toBeLessThan(pane.getBoundingClientRect().right)
   expect(right).toBeGreaterThan(0)
 
-  const table = viewer.get('.table-scroller').element
-  const { left, right: tableRight } = table.getBoundingClientRect()
-  expect(lineEdgesOf(viewer.get('[data-diff-id]').element)).toMatchObject({ left, right: tableRight })
-
-  table.scrollLeft = 0
+  viewer.get('.table-scroller').element.scrollLeft = 0
   await viewer.vm.checkDiffItemDom(change(1, 'c19'))
   expect(viewer.vm.getDiffDom(1)?.getBoundingClientRect().right).toBe(right)
 })

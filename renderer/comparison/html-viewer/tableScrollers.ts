@@ -18,15 +18,11 @@ export function tableScrollerOf(element: Element): Element | null {
   return element.closest(`.${CLASS}`)
 }
 
-/**
- * Where a line to an element ends, in the window. For a table's cell that is the edge of the table, as far as it is in
- * sight: across other cells the line would pass for a stroke through their text.
- */
-export function lineEdgesOf(element: Element): Edges {
+/** Where an element shows in the window. What its table has scrolled out of sight counts as at the table's edge. */
+export function edgesInTable(element: Element): Edges {
   const { left, top, right, bottom } = element.getBoundingClientRect()
-  const table = element.closest(`.${CLASS} > table, .excel-table > table`)
-  const view = table?.closest(`.${CLASS}, .excel-sheet-content`)?.getBoundingClientRect()
-  if (!table || !view) return { left, top, right, bottom }
-  const whole = table.getBoundingClientRect()
-  return { left: Math.max(whole.left, view.left), top, right: Math.min(whole.right, view.right), bottom }
+  const table = tableScrollerOf(element)?.getBoundingClientRect()
+  if (!table) return { left, top, right, bottom }
+  const within = (x: number) => Math.min(Math.max(x, table.left), table.right)
+  return { left: within(left), top, right: within(right), bottom }
 }
