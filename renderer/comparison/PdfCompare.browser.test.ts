@@ -237,12 +237,15 @@ describe('documents that come as HTML', () => {
 
   test("another sheet selects that sheet's first difference, or none", async () => {
     const sheet = (id: number) =>
-      `<table data-zqd-sheetname="表&quot;${id}"><tr><td data-zqdid="n${id}">金额</td></tr></table>`
-    const { view, wrapper, all } = await openHtml(sheet(1) + sheet(2) + sheet(3))
+      `<table data-zqd-sheetname="表&quot;${id}"><tr height="150"><td><tr><td data-zqdid="n${id}">金额</table>`
+    const { view, wrapper, all, find } = await openHtml(sheet(1) + sheet(2) + sheet(3))
     await view.changeCurrentDiff(0)
 
     view.htmlViewer1?.changeExcelTable('表"2')
     await expect.poll(() => wrapper.emitted('change-current-diff')?.at(-1)).toEqual([2, 1])
+    // neither sheet can be scrolled, but the strip can
+    const heights = ['.diff-control-item.active', '[data-diff-id="2"]'].map((part) => centerOf(find(part))[1])
+    expect(heights[0]).toBeCloseTo(heights[1], -1)
     view.htmlViewer2?.changeExcelTable('表"3')
     await expect.poll(() => wrapper.emitted('change-current-diff')?.at(-1)).toEqual([undefined, -1])
     expect(all('polyline, .diff-control-item.active')).toEqual([])

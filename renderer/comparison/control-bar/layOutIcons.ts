@@ -11,7 +11,7 @@ import { stackTops } from './stackTops'
 /** From one icon's top to the next one's, in CSS pixels. Below this their hover areas touch. */
 const ICON_GAP = 24
 /** The room that the navigator takes at the top of the strip. */
-const FIRST_TOP = 82
+export const FIRST_ICON_TOP = 82
 
 export interface IconLayout {
   mode: CompareMode
@@ -39,7 +39,7 @@ export function layOutIcons(diffList: readonly StripDiff[], layout: IconLayout):
   const tops = stackTops(
     icons.map(({ top }) => top),
     ICON_GAP,
-    FIRST_TOP,
+    FIRST_ICON_TOP,
   )
   return icons.map((icon, position) => ({ ...icon, top: tops[position] }))
 }

@@ -1,3 +1,4 @@
+import { sum } from 'lodash-es'
 import { type Ref, shallowRef } from 'vue'
 import type { Side } from '@/session/protocol/DiffRecord'
 import { addStyleTagWithPrefix } from './addStyleTagWithPrefix'
@@ -13,7 +14,6 @@ interface ExcelTable {
 }
 
 const sheetNameOf = (element: Element) => element.getAttribute(SHEET_ATTRIBUTE) ?? ''
-const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0)
 
 /** What one viewer shows: a page or the sheets of a workbook, cleaned, with its styles confined to `content`. */
 export function useDocumentContent(content: Readonly<Ref<HTMLElement | null>>, side: () => Side) {
@@ -56,12 +56,12 @@ export function useDocumentContent(content: Readonly<Ref<HTMLElement | null>>, s
     ]
   }
 
-  /** Gives the height of all sheets together, and notes on each where it begins when they stand below one another. */
-  function measureSheets(): number {
+  /** Gives the heights of the sheets, and notes on each where it begins when they stand below one another. */
+  function measureSheets(): readonly number[] {
     const sheets = [...(content.value?.querySelectorAll<HTMLElement>('[data-excel-table-sheet]') ?? [])]
     excelTableHeights = sheets.map((sheet) => sheet.querySelector('table')?.offsetHeight ?? 0)
     for (const [position, sheet] of sheets.entries()) sheet.dataset.stackOffset = String(stackOffsetOf(position))
-    return sum(excelTableHeights)
+    return excelTableHeights
   }
 
   const stackOffsetOf = (position: number) => sum(excelTableHeights.slice(0, Math.max(position, 0)))

@@ -4,7 +4,7 @@ import { findActiveIcon } from '../control-bar/findActiveIcon'
 import { firstBoxOf, SIDES } from '../ShownDiff'
 import type { CompareView } from '../useCompareView'
 import { createPlacing } from './createPlacing'
-import { stripOffset } from './stripOffset'
+import { levelOffset, stripOffset } from './stripOffset'
 
 export type Alignment = ReturnType<typeof useAlignment>
 
@@ -63,7 +63,16 @@ export function useAlignment(view: CompareView) {
   /** Shows the current difference on the strip and both sides at once, so that no frame has them out of step. */
   function showCurrentDiff(inCenter: boolean) {
     setDiffControlsBarPosition(inCenter)
-    for (const side of SIDES) showOnSide(side)
+    showOnSide('left')
+    levelIcon()
+    showOnSide('right')
+  }
+
+  /** Where a sheet of the left document has come to its end below the icon, the icon goes to its mark. */
+  function levelIcon() {
+    const [strip, icon, id] = [view.diffControlsBar, locateActiveIcon(), view.currentDiff?.id]
+    const mark = id === undefined ? undefined : view.htmlViewers.left?.getDiffLineAnchorElement(id)
+    if (strip && icon && mark) scrollTo(strip, levelOffset(strip, icon, mark.getBoundingClientRect()))
   }
 
   function showOnSide(side: Side) {

@@ -8,7 +8,7 @@ import { SIDES } from '@/comparison/ShownDiff'
 import { bindTo } from '@/comparison/selection/bindTo'
 import { createPlacing } from '@/comparison/selection/createPlacing'
 import type { SelectOptions } from '@/comparison/selection/SelectOptions'
-import { stripOffset } from '@/comparison/selection/stripOffset'
+import { levelOffset, stripOffset } from '@/comparison/selection/stripOffset'
 import { useDiffControlKeys } from '@/comparison/selection/useDiffControlKeys'
 import { isWheelJumpOn, useWheelStep } from '@/comparison/selection/useWheelStep'
 import type { DiffId, Side } from '@/session/protocol/DiffRecord'
@@ -89,6 +89,17 @@ export function useHtmlSync(parts: HtmlResultParts, diffs: Readonly<Ref<readonly
     await nextTick()
     if (diff !== currentDiffItem.value) return
     setDiffControlsBarPosition(inCenter)
+    syncHTMLViewerPositionByDiffControlBar()
+    levelIcon()
+  }
+
+  /** Where a sheet of the left document has come to its end below the icon, the icon goes to its mark. */
+  function levelIcon() {
+    const [strip, icon, diff] = [scrollers.value?.strip, locateIcon(), currentDiffItem.value]
+    const mark = diff && panes.left.value?.getDiffLineAnchorElement(diff.id)
+    const offset = strip && icon && mark && levelOffset(strip, icon, mark.getBoundingClientRect())
+    if (!strip || offset === undefined || Math.abs(offset - strip.scrollTop) < 1) return
+    scrollTo(strip, offset)
     syncHTMLViewerPositionByDiffControlBar()
   }
 
