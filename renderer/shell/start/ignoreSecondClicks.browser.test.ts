@@ -7,7 +7,7 @@ import { h } from 'vue'
 import { askToConfirm } from '@/base/notices/askToConfirm'
 import { ignoreSecondClicks } from './ignoreSecondClicks'
 
-test('a question is answered neither by the double click that asks it, nor by a click beside it', async () => {
+test('a question is answered neither by the double click or held key that asks it, nor by a click beside it', async () => {
   ignoreSecondClicks()
   const answers: boolean[] = []
   const ask = async () => answers.push(await askToConfirm('确认移除？', '确认操作'))
@@ -30,4 +30,12 @@ test('a question is answered neither by the double click that asks it, nor by a 
   await expect.element(yes).toHaveFocus()
   await yes.click()
   await expect.poll(() => answers).toEqual([false, true])
+
+  await expect.element(yes).not.toBeInTheDocument()
+  opener.element.focus()
+  await userEvent.keyboard('{Enter>20/}')
+  await expect.element(yes).toHaveFocus()
+  expect(answers).toHaveLength(2)
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(() => answers).toEqual([false, true, true])
 })
