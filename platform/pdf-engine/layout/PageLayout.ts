@@ -28,7 +28,7 @@ export interface LayoutLine {
   fontSize: number
   /** In reading order; neither the first nor the last is a space. */
   chars: LayoutChar[]
-  /** Further from its `direction` than a crooked scan would be: a watermark, a label in a chart. */
+  /** It is turned further from its `direction` than a crooked scan would be: a watermark, a label in a chart. */
   isSlanted?: boolean
 }
 
@@ -64,14 +64,14 @@ export interface Drawing {
 
 export interface LayoutPicture {
   box: Box
-  /** Of what it shows, whatever its size and place. */
+  /** Tells what it shows, whatever its size and place. */
   hash: string
-  /** Of what is no image. Two drawings that look alike may differ a little, and so have other hashes. */
+  /** Its shapes, where it is no image. Two drawings that look alike may differ a little, and so have other hashes. */
   drawing?: Drawing
 }
 
 export interface PageLayout {
-  /** Of the unrotated page, in points. */
+  /** The size of the unrotated page, in points. */
   width: number
   height: number
   /** The page's own rotation in degrees. */

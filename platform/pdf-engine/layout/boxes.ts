@@ -47,7 +47,7 @@ export const sharedBox = (a: Box, b: Box): Box => [
   Math.min(a[3], b[3]),
 ]
 
-/** The stretch from `from` to `to` points past the end of a character, as high as the character. */
+/** The box from `from` to `to` points past the end of a character, as high as the character. */
 export function boxAfter(box: Box, direction: Direction, from: number, to: number): Box {
   const [, top, end, bottom] = toReadingFrame(box, direction)
   return toPageFrame([end + from, top, end + to, bottom], direction)

@@ -9,7 +9,7 @@ import { MAX_GAP_BETWEEN_RUNS, NARROWEST_GUTTER, splitBefore } from './whiteSpac
 // All in em.
 /** Characters that the document sets one after the other stay in one line across a gap up to this. */
 const MAX_GAP_IN_RUN = 2
-/** Two lines further, at the usual spacing. */
+/** The height of two lines at the usual spacing: within it stands the line that a justified one ends flush with. */
 const NEAR = 3.5
 /** Enough for a superscript, too little for the next line. */
 const MAX_BASELINE_SHIFT = 0.45

@@ -30,7 +30,7 @@ export function gapsIn(items: readonly Placed[], em: number): Gutter[] {
 
 export const holds = (at: number) => (gap: Gutter) => gap[0] < at && gap[1] > at
 
-/** Stretches from left to right, each with the number of bands that have text all along it. */
+/** Parts of the width from left to right, each with the number of bands that have text all along it. */
 function countTexts(gapsOfBands: readonly Gutter[][], bands: readonly Group[]) {
   const changes = bands.flatMap(({ box }, index) => [
     { x: box[0], by: 1 },
@@ -49,7 +49,7 @@ function countTexts(gapsOfBands: readonly Gutter[][], bands: readonly Group[]) {
     })
 }
 
-/** Of the white space that some gaps share, the part that the fewest bands cross. */
+/** The part that the fewest bands cross, of the white space that some gaps share. */
 function leastCrossed(gaps: readonly Gutter[], texts: ReturnType<typeof countTexts>) {
   const [left, right] = [Math.max(...gaps.map(([from]) => from)), Math.min(...gaps.map(([, to]) => to))]
   let best = { from: left, to: right, count: Infinity }

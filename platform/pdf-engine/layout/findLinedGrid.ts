@@ -10,7 +10,7 @@ const LEAST_LINES = 3
 /** The share of the rows that may look like several: cells side by side may hold lists. */
 const MOST_LISTS = 0.25
 // In em.
-/** Between the text of a table and the lines above and below it. */
+/** The room between the text of a table and the lines above and below it. */
 const NEAR = 1
 /** An underline is as long as its text, the border of a cell longer. */
 const OVERHANG = 0.2

@@ -3,9 +3,9 @@ import type { Box } from './PageLayout'
 import { type Group, type Gutter, NARROWEST_GUTTER, type Placed } from './whiteSpace'
 
 // In em.
-/** Of the text beside a gutter. In prose, justified too, wide word spaces meet in seven lines at most. */
+/** The height of the text beside a gutter. In prose, justified too, wide word spaces meet in seven lines at most. */
 const MIN_HEIGHT = 10
-/** Where the page before had a column that begins there, and in a table. */
+/** That height is enough where the page before had a column that begins there, and in a table. */
 const MIN_KNOWN_HEIGHT = 2
 /** From here on a gutter is known by its width alone. */
 const MIN_WIDE = 1.2
@@ -14,7 +14,7 @@ const TITLE_HEIGHT = 4
 /** How much wider than a tight word space a gutter is, which shows in lines of some words only. */
 const WORD_SPACE_EXCESS = 1.1
 const MIN_WORD_SPACES = 3
-/** Of a table's bands, which a line over several columns may part. */
+/** The gutters of a table run through this share of its bands: lines over several columns may part them. */
 const MIN_SHARE = 0.6
 
 /** Upright white space that runs through the bands from `start` on; `end` is excluded. */
@@ -23,15 +23,15 @@ interface Corridor {
   to: number
   start: number
   end: number
-  /** Of those bands that have text on both sides of it. */
+  /** The height of those bands that have text on both sides of it. */
   height: number
-  /** Or a part of it, through the next band. */
+  /** It, or a part of it, runs through the next band, too. */
   goesOn?: true
 }
 
 interface SpacedText {
   box: Box
-  /** Between its words. */
+  /** The gaps between its words. */
   spaces: Box[]
 }
 
@@ -104,7 +104,7 @@ function findCorridors(bands: readonly Group[], em: number): Corridor[] {
   // most pages have nothing but their margins
   if (gapsOfBands.every((gaps) => gaps.length <= 2)) return []
   const ended: Corridor[] = []
-  /** Those that reach the current band. */
+  /** The corridors that reach the current band. */
   let open: Corridor[] = []
   gapsOfBands.forEach((gaps, index) => {
     const begun = gaps.map(([from, to]): Corridor => ({ from, to, start: index, end: index, height: 0 }))
@@ -117,7 +117,7 @@ function findCorridors(bands: readonly Group[], em: number): Corridor[] {
 
 const meet = (a: Corridor, b: Corridor) => a.start < b.end && b.start < a.end && a.from < b.to && b.from < a.to
 
-/** Of corridors that meet, the heaviest, unless its width alone makes it a gutter. */
+/** Picks the heaviest of corridors that meet, unless its width alone makes it a gutter. */
 function chooseNarrow(
   corridors: Corridor[],
   bands: readonly Group[],
@@ -148,7 +148,7 @@ export function findNarrowGutters(bands: readonly Group[], em: number, columnSta
   )
 }
 
-/** The same between the columns of a table, which run through most of its rows. */
+/** The gutters between the columns of a table that are as narrow. They run through most of its rows. */
 export function findNarrowColumnGaps(bands: readonly Group[], em: number): Box[] {
   const corridors = findCorridors(bands, em).filter(
     ({ start, end, height }) => height >= MIN_KNOWN_HEIGHT * em && end - start >= MIN_SHARE * bands.length,

@@ -8,7 +8,7 @@ import { cutIntoBands, type Group, itemsOf, joinGroups, type Placed, splitBefore
 // In em.
 /** A gap that exceeds the tightest one by more than this parts two rows. */
 const ROW_GAP_EXCESS = 0.25
-/** Any wider gap does too. */
+/** A wider gap parts two rows, however wide the tightest one is. */
 const MAX_GAP_IN_CELL = 1
 /** The first lines of two cells of one row stand at one height. */
 const SAME_TOP = 0.2

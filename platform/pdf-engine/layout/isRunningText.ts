@@ -1,7 +1,7 @@
 import { widthOf } from './boxes'
 import type { Group } from './whiteSpace'
 
-/** In em. Narrower strips are the columns of a table, unless they are long, all as wide and full of text. */
+/** In em. Narrower lanes are the columns of a table, unless they are long, all as wide and full of text. */
 const MIN_COLUMN_WIDTH = 12
 const NARROW = { minWidth: 7, minFullLines: 10 }
 /** Running text shows in lines that fill over half of their column and end near its edge: within this share, or a word. */
@@ -20,10 +20,10 @@ function countFullLines({ items, box }: Group, em: number): number {
   return full.length >= items.length / 3 ? full.length : 0
 }
 
-/** Whether strips side by side are columns of prose, rather than of a table. */
-export function isRunningText(strips: readonly Group[], em: number): boolean {
-  const widths = strips.map(({ box }) => widthOf(box) / em)
-  const fullLines = strips.map((strip) => countFullLines(strip, em))
+/** Whether lanes side by side are columns of prose, rather than of a table. */
+export function isRunningText(lanes: readonly Group[], em: number): boolean {
+  const widths = lanes.map(({ box }) => widthOf(box) / em)
+  const fullLines = lanes.map((lane) => countFullLines(lane, em))
   if (Math.min(...widths) >= MIN_COLUMN_WIDTH) return Math.max(...fullLines) >= MIN_FULL_LINES
   const areAlike = Math.max(...widths) - Math.min(...widths) < WORD
   return areAlike && Math.min(...widths) >= NARROW.minWidth && Math.min(...fullLines) >= NARROW.minFullLines

@@ -12,7 +12,7 @@ const ORDINAL = String.raw`(\d{1,3}|${CHINESE_ORDINAL}|[a-zA-Z]|[ivx]+|[IVX]+)`
 const NUMBERING = new RegExp(
   String.raw`^(${NAMED_CLAUSE}|(Article|Section) \d+\.?|[(（]?${ORDINAL}${AFTER_NUMBER}|\d{1,3}(\.\d{1,2})*\.?|[${BULLETS}◦▪\uf000-\uf0ff])$`,
 )
-/** These may as well be an amount and a count in a table. */
+/** A number of two decimals may as well be an amount in a table, and a whole one a count. */
 const DECIMAL = /^\d+\.\d\d$/
 const INTEGER = /^\d+$/
 

@@ -24,7 +24,7 @@ export interface TextObject {
   /** In points as drawn. */
   fontSize: number
   direction: Direction
-  /** Of the baseline, in radians, clockwise. */
+  /** The baseline's angle in radians, clockwise. */
   angle: number
   isSlanted: boolean
 }

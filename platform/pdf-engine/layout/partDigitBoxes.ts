@@ -8,7 +8,7 @@ import { splitBefore } from './whiteSpace'
 // In points.
 /** A box has room for a digit. */
 const MIN_BOX_SIZE = 5
-/** Between the two edges of one line, and the ends of two that meet. */
+/** In points: the two edges of one line, and the ends of two that meet, are no further apart. */
 const LINE = 1
 
 const isNear = (a: number, b: number, tolerance = LINE) => Math.abs(a - b) <= tolerance

@@ -12,9 +12,9 @@ export interface Glyph extends LayoutChar {
   /** A point on its baseline. */
   x: number
   y: number
-  /** Of the baseline, in radians, clockwise. */
+  /** The baseline's angle in radians, clockwise. */
   angle: number
-  /** Further from its `direction` than a crooked scan would be: a watermark, a label in a chart. */
+  /** It is turned further from its `direction` than a crooked scan would be: a watermark, a label in a chart. */
   isSlanted: boolean
   isInvisible: boolean
   /** The handle of its text object. */
@@ -97,7 +97,7 @@ function readChar({ raw }: Pdfium, textPage: number, index: number, code: number
   return pair.isWellFormed() ? pair : '\ufffd'
 }
 
-/** By their codes. A long text has more characters than anything else, so each is one string however often it occurs. */
+/** Characters by their codes. A long text has more of them than of anything else, so equal ones share a string. */
 const knownChars = new Map<number, string>()
 
 function charOf(code: number): string {

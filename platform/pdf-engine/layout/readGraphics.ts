@@ -8,7 +8,7 @@ import { isLine, type PaintedPath, SEGMENT_SIZE } from './PaintedPath'
 
 /** In points: enough to strike out one narrow character. Anything shorter is a corner piece or part of a drawing. */
 const MIN_RULE_LENGTH = 2.5
-const MAX_RULE_THICKNESS = 6
+const MAX_FILLED_THICKNESS = 6
 const MAX_RULE_SLOPE = 1
 /** More than any table has; beyond it the page is a drawing, whose lines say nothing about its text. */
 const MAX_RULES = 20_000
@@ -18,7 +18,7 @@ export function findRules(paths: readonly PaintedPath[]): Box[] {
   const rules: Box[] = []
   for (const path of paths) {
     // A broad filled shape is shading, often laid behind each line of a cell separately.
-    if (!path.isStroked && Math.min(widthOf(path.bounds), heightOf(path.bounds)) >= MAX_RULE_THICKNESS) continue
+    if (!path.isStroked && Math.min(widthOf(path.bounds), heightOf(path.bounds)) >= MAX_FILLED_THICKNESS) continue
     const { segments } = path
     for (let at = 0; at < segments.length; at += SEGMENT_SIZE) {
       const line = boxBetween(segments[at], segments[at + 1], segments[at + 4], segments[at + 5])

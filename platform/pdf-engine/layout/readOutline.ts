@@ -18,7 +18,7 @@ export function readOutline(
   const { cell, HEAPF32 } = heap
   const numbers: number[] = []
   let [startX, startY, x, y] = [0, 0, 0, 0]
-  /** Of a curve, which takes three of PDFium's segments: the sum of its control points, and how many there were. */
+  /** The sum of a curve's control points, and how many there were: it takes three of PDFium's segments. */
   let [controls, sumX, sumY] = [0, 0, 0]
   for (let index = 0; index < count; index++) {
     const segment = getSegment(index)

@@ -1,11 +1,11 @@
 import { boxAround, holdsCenter } from './boxes'
+import { type ColumnSet, findColumnSet } from './findColumnSet'
 import { fillGrid, findGrids, type Grid } from './findGrids'
 import { findListColumns } from './findListColumns'
 import { findNarrowGutters } from './findNarrowGutters'
 import { findOpenTable } from './findOpenTable'
 import { findSpacedCells } from './findSpacedCells'
 import { findRowLines, findSpacedRows } from './findSpacedRows'
-import { findStretch, type Stretch } from './findStretch'
 import { findTranslatedRows } from './findTranslatedRows'
 import { isOneText, isRunningText } from './isRunningText'
 import { isNumbering, joinNumberings } from './joinNumberings'
@@ -14,7 +14,7 @@ import type { Box } from './PageLayout'
 import { partDigitBoxes } from './partDigitBoxes'
 import {
   cutIntoBands,
-  cutIntoStrips,
+  cutIntoLanes,
   type Group,
   itemsOf,
   joinGroups,
@@ -30,9 +30,9 @@ import {
 /** So many lines across all columns part the rows of a table, however wide its cells are. */
 const MIN_ROW_LINES = 2
 
-/** Of a grid without lines between its rows: above and below it, and below its head. */
+/** A grid without lines between its rows has them above and below it, and below its head. */
 const MOST_EDGES = 3
-/** On either side of its columns. In two, paragraphs may stand beside each other that make no rows. */
+/** Its three or more columns have a line on either side. In two, paragraphs may stand that make no rows. */
 const LEAST_EDGES = 4
 
 /** What is known of a page beside its text. */
@@ -41,11 +41,11 @@ interface Sheet {
   columnStarts: readonly number[]
 }
 
-/** What stretches are read as. */
+/** What a column set is read as. */
 interface Reading {
   isTable: boolean
-  /** The parts, and how many bands of the stretch they take. */
-  read: (stretch: Stretch) => { parts: Part[]; count: number } | undefined
+  /** The parts, and how many bands of the column set they take. */
+  read: (columnSet: ColumnSet) => { parts: Part[]; count: number } | undefined
 }
 
 /**
@@ -96,12 +96,12 @@ function cut(items: readonly Placed[], sheet: Sheet): Part[] {
   const bands = cutIntoBands(items)
   const em = usualSize(items)
   const spacing = { em, narrow: findNarrowGutters(bands, em, sheet.columnStarts) }
-  return readStretches(bands, spacing, asColumns(sheet), (between) =>
-    readStretches(between, spacing, asTable(sheet), asFlows),
+  return readColumnSets(bands, spacing, asColumns(sheet), (between) =>
+    readColumnSets(between, spacing, asTable(sheet), asFlows),
   )
 }
 
-function readStretches(
+function readColumnSets(
   bands: Group[],
   spacing: Spacing,
   reading: Reading,
@@ -110,14 +110,14 @@ function readStretches(
   const parts: Part[] = []
   let done = 0
   for (let index = 0; index < bands.length; index++) {
-    const stretch = findStretch(bands, index, spacing, { earliest: done, isTable: reading.isTable })
-    if (!stretch) continue
-    const read = reading.read(stretch)
+    const columnSet = findColumnSet(bands, index, spacing, { earliest: done, isTable: reading.isTable })
+    if (!columnSet) continue
+    const read = reading.read(columnSet)
     if (read) {
-      parts.push(...readRest(bands.slice(done, stretch.start)), ...read.parts)
-      done = stretch.start + read.count
+      parts.push(...readRest(bands.slice(done, columnSet.start)), ...read.parts)
+      done = columnSet.start + read.count
     }
-    index = (read ? done : stretch.end) - 1
+    index = (read ? done : columnSet.end) - 1
   }
   return [...parts, ...readRest(bands.slice(done))]
 }
@@ -127,21 +127,21 @@ function asFlows(bands: Group[]): Part[] {
   return pieces.map((piece) => piece[0].table ?? piece)
 }
 
-/** A strip of numbers hangs before the strip to its right. */
-function withNumbersJoined(strips: Group[]): Group[] {
+/** A lane of numbers hangs before the lane to its right. */
+function withNumbersJoined(lanes: Group[]): Group[] {
   const isNumbers = ({ items }: Group) => items.filter(isNumbering).length > items.length / 2
-  return splitBefore(strips, (_, before) => before.length > 1 || !isNumbers(before[0])).map(joinGroups)
+  return splitBefore(lanes, (_, before) => before.length > 1 || !isNumbers(before[0])).map(joinGroups)
 }
 
 function findColumns(bands: Group[], { level, columnStarts }: Sheet, spacing: Spacing): Group[] {
   const { em } = spacing
-  const strips = cutIntoStrips(itemsOf(bands), spacing)
+  const lanes = cutIntoLanes(itemsOf(bands), spacing)
   // boxes for digits stand in the line of a form
-  if (itemsOf(bands).some(({ table }) => table && table.rows.length > 1)) return strips
+  if (itemsOf(bands).some(({ table }) => table && table.rows.length > 1)) return lanes
   if (findRowLines(bands, level).filter(Boolean).length >= MIN_ROW_LINES) return []
-  const columns = withNumbersJoined(strips)
+  const columns = withNumbersJoined(lanes)
   if (isRunningText(columns, em)) return columns
-  return splitBefore(strips, ({ box }) => columnStarts.some((x) => Math.abs(x - box[0]) < em)).map(joinGroups)
+  return splitBefore(lanes, ({ box }) => columnStarts.some((x) => Math.abs(x - box[0]) < em)).map(joinGroups)
 }
 
 const asColumns = (sheet: Sheet): Reading => ({

@@ -11,7 +11,7 @@ const SIZE_CHANGE = 0.15
 /** Beyond double spacing, whatever is usual in the flow. */
 const MAX_LEADING = 2.7
 const INDENT = 0.8
-/** Of a first line. Lines that begin further apart are centred or set flush right, each a text of its own. */
+/** The deepest indent of a first line. Lines that begin further apart are centred or flush right, and no paragraph. */
 const DEEPEST_INDENT = 8
 /** Room left at a line's end, over and above the next word, that only the end of a paragraph explains. */
 const SPARE_ROOM = 2

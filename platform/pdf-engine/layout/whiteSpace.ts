@@ -30,7 +30,7 @@ export interface Group {
   box: Box
 }
 
-/** The empty stretch between two columns, from left to right. */
+/** The white space between two columns, from left to right. */
 export type Gutter = [from: number, to: number]
 
 /** How the text of some lines is spaced. */
@@ -71,7 +71,7 @@ export function cutIntoBands(items: readonly Placed[]): Group[] {
 }
 
 /** Left to right, cut at every gutter. */
-export function cutIntoStrips(items: readonly Placed[], spacing: Spacing): Group[] {
+export function cutIntoLanes(items: readonly Placed[], spacing: Spacing): Group[] {
   return cut(
     items,
     (gap) => isGutter(spacing, gap),
@@ -79,8 +79,8 @@ export function cutIntoStrips(items: readonly Placed[], spacing: Spacing): Group
   )
 }
 
-export function guttersOf(strips: readonly Group[]): Gutter[] {
-  return strips.slice(1).map(({ box }, index) => [strips[index].box[2], box[0]])
+export function guttersOf(lanes: readonly Group[]): Gutter[] {
+  return lanes.slice(1).map(({ box }, index) => [lanes[index].box[2], box[0]])
 }
 
 /** The white space that a band's lines leave in gutters. */

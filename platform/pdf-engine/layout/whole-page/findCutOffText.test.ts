@@ -12,7 +12,7 @@ test('text that is cut off is left out, but for the characters that partly show'
   other.addPage([300, 300]).drawText('in a form', { x: 0, y: 100, size: SIZE })
   const [form] = await document.embedPdf(other)
   const page = document.addPage([300, 300])
-  /** Leaves a strip from the left edge to be seen. */
+  /** Leaves only the left edge to be seen. */
   function cutTo(bottom: number, [width, height]: [number, number], draw: () => void) {
     page.pushOperators(pushGraphicsState(), rectangle(0, bottom, width, height), clip(), endPath())
     draw()

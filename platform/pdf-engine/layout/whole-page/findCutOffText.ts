@@ -6,7 +6,7 @@ import type { Box } from '../PageLayout'
 import { readClips } from '../readClips'
 import type { Glyph } from '../readGlyphs'
 
-/** Of a character's width and height. With less to see it cannot be read. */
+/** The share of a character's width and height that must be seen for it to be read. */
 const LEAST_PART = 0.1
 const EVERYWHERE: Box = [-Infinity, -Infinity, Infinity, Infinity]
 

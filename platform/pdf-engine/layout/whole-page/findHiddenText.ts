@@ -27,11 +27,11 @@ const LEAST_BAND = 20
 const MOST_BANDS = 1000
 /** On a page with more of its area in pictures, the text under them is what was recognised in a scan. */
 const MIN_SCAN_COVERAGE = 0.4
-/** Of red, green and blue together, each from 0 to 255: nobody sees a smaller difference. */
+/** The least difference that a person sees: of red, green and blue together, each from 0 to 255. */
 export const VISIBLE = 12
 /** A text this far from the colour behind it is surely seen. */
 const CLEAR = 120
-/** Of 255: a pixel with less opacity is the blurred edge of a stroke. */
+/** The least opacity of ink, of 255: a pixel with less opacity is the blurred edge of a stroke. */
 const MIN_INK = 64
 /** The share of its ink that a character may leave on the page and still not be read. */
 const MAX_TRACE = 0.1
@@ -127,7 +127,7 @@ function findGrounds(pdfium: Pdfium, { objects, paths, frame }: LayoutPage): Gro
   return bands
 }
 
-/** Without what is cut off: some programs fill a rectangle as large as the page, cut to the shape that they mean. */
+/** What of a path can be seen: some programs fill a rectangle as large as the page, cut to the shape that they mean. */
 const visibleBounds = ({ bounds, clips }: PaintedPath) => clips.map(({ box }) => box).reduce(sharedBox, bounds)
 
 /** From -1 to 1. Not a number where one of the two never changes. */

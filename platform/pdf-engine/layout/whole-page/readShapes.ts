@@ -5,11 +5,11 @@ import { takeDigest } from './takeDigest'
 
 /** In points, drawn at a pixel each: enough to tell any two characters of a font apart. */
 const SIZE = 48
-/** Of the same points: finer than that, drivers round it in their own ways. */
+/** In the unit of `SIZE`. A shape's height above the baseline is told no finer: drivers round it in their own ways. */
 const PLACE = 8
 /** Unicode's private characters have no meaning that a stand-in could be taken for. */
 const FIRST_STAND_IN = 0xf0000
-/** So many are kept for the next pages. Some drivers write new fonts for each page, which would fill the memory. */
+/** So many fonts are kept for the next pages. Some drivers write new fonts for each page, which would fill the memory. */
 const MAX_KEPT_FONTS = 30
 
 /**

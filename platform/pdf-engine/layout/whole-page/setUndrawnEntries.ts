@@ -7,7 +7,7 @@ import { type Entry, TICKED } from './flattenEntries'
 /** In points. */
 const FONT_SIZE = 10
 
-/** Without what a field's format may add or drop: gaps, separators of thousands. */
+/** An entry without what a field's format may add or drop: gaps, separators of thousands. */
 const essence = (text: string) => text.replace(/[\s,，]/g, '')
 
 /**

@@ -2,7 +2,7 @@ import { boxAround, centerY, heightOf, toReadingFrame, widthOf } from '@platform
 import type { Box, Direction, LayoutLine, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
 import {
   cutIntoBands,
-  cutIntoStrips,
+  cutIntoLanes,
   type Group,
   guttersOf,
   narrowGutters,
@@ -47,7 +47,7 @@ function shareBorder(band: Group, next: Group, rules: readonly Box[]): boolean {
 /** Two columns of prose leave one gutter open, a table more. */
 function shareColumns(band: Group, following: Group[], em: number): boolean {
   const spacing = { em, narrow: [] }
-  const gutters = guttersOf(cutIntoStrips(band.items, spacing))
+  const gutters = guttersOf(cutIntoLanes(band.items, spacing))
   return following.reduce((remaining, next) => narrowGutters(remaining, next, spacing), gutters).length > 1
 }
 

@@ -23,7 +23,7 @@ export const toGroup = (shapes: Shape[]): ShapeGroup => ({ box: boxAround(shapes
 
 // In points.
 export const MAX_RULE_THICKNESS = 5.6
-/** As browsers draw it: they cut broad dashes to the border's own width. */
+/** So far in from its edge a broken border is still drawn: browsers cut broad dashes to the border's own width. */
 const MAX_BORDER_WIDTH = 6
 /** The middle of a round corner stays this share of the shape's width away from its edges; a circle is all corners. */
 const MAX_ROUNDING = 0.15

@@ -10,7 +10,7 @@ import type { Shape, ShapeGroup } from './Shape'
 /** More than any form has. */
 const MOST_OUTLINES = 2000
 // In em.
-/** Of a box around one line of text. */
+/** The height of a box around one line of text. */
 const MAX_HEIGHT = 2.4
 const SAME_BASELINE = 0.1
 /** From a field to the text that it stands in. */

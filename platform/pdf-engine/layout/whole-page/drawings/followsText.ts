@@ -10,7 +10,7 @@ const MAX_ROOM = 3
 const MIDDLE = 0.2
 // In points.
 const SAME_ROW = 1
-/** Two round corners take as much of a side. */
+/** Two round corners of a frame take up so much of a side. */
 const MAX_CORNERS = 12
 
 /** The part of each line that stands in the box. */

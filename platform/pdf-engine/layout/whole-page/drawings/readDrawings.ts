@@ -22,10 +22,10 @@ import { contrast, VISIBLE, WHITE } from '../findHiddenText'
 import { findDrawings } from './findDrawings'
 import type { Shape, ShapeGroup } from './Shape'
 
-/** Of what the engine tells no colour. */
+/** Stands for a colour that the engine doesn't tell. */
 const GREY = [128, 128, 128, 255]
 const PICTURES: readonly number[] = [OBJECT_TYPE.image, OBJECT_TYPE.shading]
-/** Of the shapes of a larger drawing, such as a map, only their boxes are compared. */
+/** In a drawing with more shapes, such as a map, only their boxes are compared. */
 const MOST_DETAILED = 10_000
 /** In points: the hash tells drawings apart that differ by more. */
 const PRECISION = 0.25

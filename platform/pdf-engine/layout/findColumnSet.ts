@@ -2,7 +2,7 @@ import { boxAround, toReadingFrame, widthOf } from './boxes'
 import { toLine } from './buildLines'
 import type { Box, LayoutChar } from './PageLayout'
 import {
-  cutIntoStrips,
+  cutIntoLanes,
   freeSpace,
   type Group,
   type Gutter,
@@ -18,7 +18,7 @@ import {
 
 /** In em. White space this high across all columns sets off a header, a footer or a title. */
 const SECTION_GAP = 2
-/** Unless at least this many bands stand on either side of it: then the columns just happen to pause together. */
+/** With so many bands on either side of such a space, the columns just happen to pause together. */
 const MIN_SECTION_BANDS = 3
 /** In em. The lines of a text overlap less, however tightly it is set. */
 const MIN_OVERLAP = 0.25
@@ -27,7 +27,7 @@ const MIN_OVERLAP = 0.25
 const LEAST_ROOM = 0.1
 
 /** Bands in a row that gutters run through; `end` is excluded. */
-export interface Stretch {
+export interface ColumnSet {
   start: number
   end: number
   /** These bands, with their lines cut at the gutters. */
@@ -86,17 +86,17 @@ const liesIn = ([from, to]: Gutter, space: Box) => from < space[2] && to > space
  * The bands around `index`, from `earliest` on, that one of its gutters runs through. Columns may begin above the first
  * gap between them; a table begins there, and ends where a line runs across its columns.
  */
-export function findStretch(
+export function findColumnSet(
   bands: readonly Group[],
   index: number,
   spacing: Spacing,
   { earliest, isTable }: { earliest: number; isTable: boolean },
-): Stretch | undefined {
+): ColumnSet | undefined {
   const { em } = spacing
   const isCrossed = spacing.narrow.some((gutter) => gutter[1] < bands[index].box[3] && gutter[3] > bands[index].box[1])
   const { items } = isCrossed ? splitAtAllGutters(bands[index], spacing) : bands[index]
-  if (items.length < 2 || cutIntoStrips(items, spacing).length < 2) return undefined
-  let gutters = guttersOf(cutIntoStrips(splitAtAllGutters(bands[index], spacing).items, spacing))
+  if (items.length < 2 || cutIntoLanes(items, spacing).length < 2) return undefined
+  let gutters = guttersOf(cutIntoLanes(splitAtAllGutters(bands[index], spacing).items, spacing))
   // a full cell leaves hardly any room before the next one
   const remains = (gutter: Gutter) => (isTable ? gutter[1] - gutter[0] > LEAST_ROOM * em : isGutter(spacing, gutter))
   const gapAbove = (band: number) => bands[band].box[1] - bands[band - 1].box[3]
