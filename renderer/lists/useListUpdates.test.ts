@@ -23,6 +23,7 @@ function openList({ hasStreams, selection = {} }: { hasStreams: boolean; selecti
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   const document = Object.assign(new EventTarget(), { hidden: false })
   vi.stubGlobal('document', document)
+  vi.stubGlobal('window', new EventTarget())
   connectSession({ store })
   store.commit('SET_CONFIG', { compare_list_enable_sse: hasStreams })
 

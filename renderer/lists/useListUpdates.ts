@@ -51,12 +51,15 @@ export function useListUpdates(selection: object, getQuery: () => Promise<Compar
   })
   onScopeDispose(refreshing)
 
-  /** The server keeps only the newest lists live. One in a tab that is looked at again has to be among them. */
+  /** The server keeps only the newest lists live. The one that is looked at again has to be among them. */
   function becomeLiveAgain() {
     if (document.hidden || !hasStreams || hasOpenStream() || isLoading.value) return
     if (needFreshFileList() || rows.value.some(isWaitUploadStatus)) load({ loading: false, quiet: true })
   }
-  document.addEventListener('visibilitychange', becomeLiveAgain, { signal: useLifetime() })
+  const signal = useLifetime()
+  document.addEventListener('visibilitychange', becomeLiveAgain, { signal })
+  // windows side by side are all visible
+  window.addEventListener('focus', becomeLiveAgain, { signal })
 
   return { rows, total, isLoading, failure, loadList: load, markReParsing }
 }

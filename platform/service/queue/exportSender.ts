@@ -11,8 +11,6 @@ import { WaitingLine } from './WaitingLine'
 /** Tuned on eight busy cores, where 40 exports are done soonest so, and other calls wait a tenth as long as without it. */
 const MOST_AT_ONCE = 3
 
-export type SendExport = ReturnType<typeof exportSender>
-
 /**
  * Gives the one way to export: a process of its own writes the file to `resultPath`, since a large one takes many
  * seconds in which nobody else would get an answer. Then it is sent as a download. `folder` holds it so long.
