@@ -3,6 +3,7 @@ import { type ColumnedText, columnOf, columnsOf } from './ColumnedText'
 import { findTextStarts } from './findTextStarts'
 import type { Stroke } from './joinRules'
 import { raiseNames } from './raiseNames'
+import { tieCentred } from './tieCentred'
 import { cutIntoBands, type Group, itemsOf, joinGroups, type Placed, splitBefore } from './whiteSpace'
 
 // In em.
@@ -32,7 +33,9 @@ const gapsAbove = (bands: readonly Group[]) =>
 
 /** The bands of some columns, row by row. `isSure` where lines or white space tell the rows throughout. */
 function partRows(text: ColumnedText, level: readonly Stroke[]) {
-  const { bands, edges, em } = text
+  const { edges, em } = text
+  const parts = tieCentred(text)
+  const bands = parts.map(joinGroups)
   const columns = columnsOf(text)
   const isFirst = (item: Placed) => columnOf(item, edges) === columns[0].index
   const filled = bands.filter(({ items }) => items.some(isFirst) && !items.every(isFirst))
@@ -47,9 +50,10 @@ function partRows(text: ColumnedText, level: readonly Stroke[]) {
   // The surest sign that the table uses throughout. Where its rows stand as close as lines do, the text itself tells.
   const isUsed = (starts: Group[]) => starts.length > 2 && starts.length * MAX_LINES_OF_FIRST_CELL >= filled.length
   const used = [belowLine, setOff].find(isUsed)
-  if (used) return { rows: splitBefore(bands, (band) => used.includes(band)), isSure: true }
-  const { starts, isSure } = findTextStarts(text)
-  return { rows: splitBefore(bands, (band) => setOff.includes(band) || starts.has(band)), isSure }
+  const { starts, isSure } = findTextStarts({ ...text, bands })
+  const isStart = (band: Group) => (used ? used.includes(band) : setOff.includes(band) || starts.has(band))
+  const rows = splitBefore([...bands.keys()], (index) => isStart(bands[index]))
+  return { rows: rows.map((own) => own.flatMap((index) => parts[index])), isSure: used !== undefined || isSure }
 }
 
 /** Adds to the rows the cells of a column that are merged over several of them, each to the row in which it begins. */

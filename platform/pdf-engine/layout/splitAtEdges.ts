@@ -2,7 +2,16 @@ import { toReadingFrame } from './boxes'
 import { toLine } from './buildLines'
 import { gapsIn, holds, LEAST_GAP } from './findColumnEdges'
 import type { LayoutChar } from './PageLayout'
-import { type Group, type Gutter, MAX_GAP_BETWEEN_RUNS, median, type Placed, place, splitBefore } from './whiteSpace'
+import {
+  type Group,
+  type Gutter,
+  MAX_GAP_BETWEEN_RUNS,
+  median,
+  NARROWEST_GUTTER,
+  type Placed,
+  place,
+  splitBefore,
+} from './whiteSpace'
 
 // In em.
 /** The texts of a column begin, or end, so exactly below each other. */
@@ -31,7 +40,7 @@ function gapsBefore({ line }: Placed, em: number): { gap: Gutter; next: LayoutCh
 
 /**
  * Cuts lines where the columns of a table meet. A text that runs on into the next column stays whole: its gap there is
- * no wider than its other ones, or not where the column's texts begin or end.
+ * no wider than its other ones, or than a word space and not where the column's texts begin or end.
  */
 export function splitAtEdges(bands: readonly Group[], edges: readonly number[], em: number): Group[] {
   const gaps = bands.flatMap(({ items }) => gapsIn(items, em))
@@ -51,7 +60,7 @@ export function splitAtEdges(bands: readonly Group[], edges: readonly number[], 
       const column = columnAt(gap)
       if (!column || widthOf(gap) > MAX_GAP_BETWEEN_RUNS * em) return column !== undefined
       const isAligned = column.sides.some((side, index) => side && Math.abs(side - gap[index]) < ALIGNED * em)
-      return isAligned && widthOf(gap) > leastWidth
+      return widthOf(gap) > Math.max(leastWidth, isAligned ? 0 : NARROWEST_GUTTER * em)
     }
     const begins = new Set(own.flatMap(({ gap, next }) => (isCut(gap) ? [next] : [])))
     if (begins.size === 0) return [item]

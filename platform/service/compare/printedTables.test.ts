@@ -70,6 +70,20 @@ test.each([
         .join(''),
   },
   {
+    name: 'a tender with centred cells, some of two lines',
+    lines: 'td { padding: 0 5pt; vertical-align: middle; line-height: 2 } td:nth-child(2) { width: 35% }',
+    table: (amount: string) =>
+      row('No.', 'Description', 'Unit', 'Amount') +
+      STOPS.map((stop, index) =>
+        row(
+          `${index}`,
+          index % 2 ? stop : `${stop}, with switchboard, cables and fixings`,
+          'pcs',
+          index ? '640.00' : amount,
+        ),
+      ).join(''),
+  },
+  {
     name: 'a timetable',
     lines: 'table { border: 1px solid } td { border-left: 1px solid }',
     table: (time: string) =>
