@@ -11,6 +11,8 @@ import { cutIntoBands, type Group, itemsOf, joinGroups, type Placed, splitBefore
 const ROW_GAP_EXCESS = 0.25
 /** A wider gap parts two rows, however wide the tightest one is. */
 const MAX_GAP_IN_CELL = 1
+/** Programs that count in pixels set the rows of a table up to so much further apart here and there. */
+const ROUNDING = 0.12
 /** The first lines of two cells of one row stand at one height. */
 const SAME_TOP = 0.2
 
@@ -44,7 +46,9 @@ function partRows(text: ColumnedText, level: readonly Stroke[]) {
   // between the lines of one column, since those of two may overlap
   const leading = Math.min(...columns.flatMap(({ items }) => gapsAbove(cutIntoBands(items))))
   const gaps = gapsAbove(bands)
-  const leastGap = Math.min(leading + ROW_GAP_EXCESS * em, MAX_GAP_IN_CELL * em)
+  const widest = MAX_GAP_IN_CELL * em
+  const leastGap =
+    leading > widest ? widest : Math.max(Math.min(leading + ROW_GAP_EXCESS * em, widest), leading + ROUNDING * em)
   const setOff = bands.filter((_, index) => hasLine[index] || gaps[index] > leastGap)
 
   // The surest sign that the table uses throughout. Where its rows stand as close as lines do, the text itself tells.

@@ -25,8 +25,8 @@ function endOf({ items, box }: Column, next: Column | undefined, em: number): nu
 
 /**
  * What speaks for a new text in the line below another, if above zero. A text goes on where there was no room for its
- * next word. It hardly does from one figure to the next; a figure below words may be the last of them, but more often
- * it is the first of a column.
+ * next word. It hardly does from one figure to the next; a figure below words may as well be the last of them as the
+ * first of a column.
  */
 function weighStart(line: Placed, next: Placed, { box, end }: { box: Column['box']; end: number }, em: number): number {
   const [text, nextText] = [textOf(line), textOf(next)]
@@ -35,7 +35,8 @@ function weighStart(line: Placed, next: Placed, { box, end }: { box: Column['box
   const isLeftAligned = Math.abs(line.box[0] - next.box[0]) < SAME_PLACE * em
   const room = isLeftAligned ? end - line.box[2] : widthOf(box) - widthOf(line.box)
   const space = isUnspaced(nextText) ? 0 : WORD_SPACE
-  return room > firstWordWidth(next) + (space - ROUNDING) * em || FIGURE.test(nextText) ? 1 : -1
+  if (room > firstWordWidth(next) + (space - ROUNDING) * em) return 1
+  return FIGURE.test(nextText) ? 0 : -1
 }
 
 /**

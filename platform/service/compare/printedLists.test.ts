@@ -76,4 +76,7 @@ test('a table without lines is still read row by row: another name beside a role
   const board = (...people: string[]) => inRows(roles.map((role, index) => [role, people[index] ?? '']))
   const found = await compare(board('Ames', 'Bird', 'Cole', 'Dunn'), board('Ames', 'Cole', 'Dunn'))
   expect(found).toEqual(['cells_change: Bird>Cole', 'cells_change: Cole>Dunn', 'line_replace: Dunn>'])
+  // the last role now stands beside the first name, as if the text went on there from column to column
+  const rotated = await compare(board('Ames', 'Bird', 'Cole', 'Dunn'), board('Bird', 'Cole', 'Dunn', 'Ames'))
+  expect(rotated).toHaveLength(4)
 })

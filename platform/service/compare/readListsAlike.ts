@@ -23,10 +23,8 @@ const stepsOver = (columns: Entry[][]) =>
  */
 function isReflowed(columns: Entry[][], findStep: FindStep): boolean {
   const texts = columns.map((column) => stepsThrough(column).flatMap(findStep))
-  return (
-    stepsOver(columns).some((step) => findStep(step).length > 0) ||
-    texts.some((own, index) => intersection(own, texts.slice(index + 1).flat()).length > 0)
-  )
+  const over = stepsOver(columns).flatMap(findStep)
+  return texts.some((own, index) => intersection(own, [...over, ...texts.slice(index + 1).flat()]).length > 0)
 }
 
 /** The parts of a list that another text has column by column. It may have what follows, say signatures, row by row. */
@@ -50,7 +48,7 @@ function findReadDown({ columns, isPriced }: Division, findStep: FindStep) {
 }
 
 function toPassages(columns: Entry[][]): Passage[] {
-  const table: Table = { rows: [] }
+  const table: Table = { rows: [], isSpaced: true }
   return columns
     .flat()
     .map(({ cells, tokens }) => (cells.length > 1 ? addRow(table, cells) : classifyPassage(tokens, false)))
@@ -80,8 +78,12 @@ function readLists(document: ReadDocument, textsOfOther: () => Token[][]): ReadD
  * read down its columns where the other document has it so, or would have it so if its own list were read alike.
  */
 export function readListsAlike(left: ReadDocument, right: ReadDocument): [ReadDocument, ReadDocument] {
-  const columnsOf = ({ body }: ReadDocument) =>
-    findLists(body).flatMap(({ divisions }) => divisions.flatMap(({ columns }) => columns.map(tokensOf)))
-  const first = readLists(left, () => [tokensOf(right.body), ...columnsOf(right)])
-  return [first, readLists(right, () => [tokensOf(first.body)])]
+  const textsOf = ({ body }: ReadDocument) => {
+    const columns = findLists(body).flatMap(({ divisions }) => divisions.flatMap((division) => division.columns))
+    return [tokensOf(body), ...columns.map(tokensOf)]
+  }
+  // the shorter columns of a list show that they are parts of the other's, and not the other way round
+  const first = readLists(left, () => textsOf(right))
+  const second = readLists(right, () => textsOf(first))
+  return [readLists(first, () => [tokensOf(second.body)]), second]
 }
