@@ -1,4 +1,4 @@
-import { clamp, escape as escapeHtml, sumBy } from 'lodash-es'
+import { clamp, escape as escapeHtml, range, sumBy } from 'lodash-es'
 import { classifyPassage } from '../documents/classifyPassage'
 import {
   addRow,
@@ -59,7 +59,7 @@ function groupRows(rows: readonly Row[]): Row[][] {
 }
 
 /** Where the cells of a Word table begin, in columns of its grid. A workbook's row has a cell for each column anyway. */
-function columnsOf({ rows, sheet }: Table): number[] {
+function columnsOf({ rows, sheet }: Table): ReadonlySet<number> {
   const starts = new Set<number>()
   for (const { cells } of sheet ? [] : rows) {
     let column = 0
@@ -68,7 +68,7 @@ function columnsOf({ rows, sheet }: Table): number[] {
       column += colSpan
     }
   }
-  return [...starts]
+  return starts
 }
 
 function toPassage({ level, role, numberLength = 0 }: Paragraph, tokens: Token[], node: number): Passage {
@@ -152,7 +152,7 @@ export class Renderer {
     return [passage]
   }
 
-  #row(row: Row, columns: readonly number[], table: ComparedTable): Passage[] {
+  #row(row: Row, columns: ReadonlySet<number>, table: ComparedTable): Passage[] {
     const node = ++this.#lastNode
     const nested: Passage[][] = []
     const open = `<tr data-zqdid="${node}">${row.heading ? headingHtml(row.heading) : ''}`
@@ -161,7 +161,7 @@ export class Renderer {
       row.cells.flatMap((cell) => {
         const [start, compared] = [end, this.#cell(cell, nested)]
         end += cell.colSpan
-        const further = columns.filter((column) => column > start && column < end)
+        const further = range(start + 1, end).filter((column) => columns.has(column))
         return [compared, ...further.map(() => restOf(compared))]
       }),
     )
