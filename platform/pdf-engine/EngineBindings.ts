@@ -1,4 +1,5 @@
 import type { PageLayout } from './layout/PageLayout'
+import type { PictureLook } from './layout/whole-page/PictureLook'
 
 /**
  * The operations of the engine.
@@ -172,6 +173,8 @@ export interface LayoutOperations {
    * reading them, so the page must not be open elsewhere.
    */
   readWholePage(doc: number, index: number, options: WholePageOptions): PageLayout | undefined
+  /** What a PNG or a JPEG file shows. Nothing for any other, nor for one that cannot be decoded. */
+  readPictureFile(bytes: Uint8Array): PictureLook | undefined
   /** Gives back what `readWholePage` keeps from page to page. Due before the document is closed. */
   releaseFonts(fonts: WholePageOptions['namelessFonts']): void
 }
@@ -181,6 +184,8 @@ export interface WholePageOptions {
   digest(bytes: Uint8Array): string
   /** The hashes of pictures that were decoded for earlier pages, by the digest of their stored bytes. */
   knownPictures: Map<string, string>
+  /** Takes what each picture looks like, by its hash, where somebody asks for it. */
+  looks?: Map<string, PictureLook>
   /** What stands in for each character that the document does not name, by its shape. */
   standIns: Map<string, string>
   /** The fonts with unnamed characters by their handles, for `releaseFonts`. */

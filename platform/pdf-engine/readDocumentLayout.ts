@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto'
-import { ERROR_CODES } from './EngineBindings'
+import { ERROR_CODES, type WholePageOptions } from './EngineBindings'
 import type { EngineModule } from './EngineModule'
 import type { PageLayout } from './layout/PageLayout'
+import type { PictureLook } from './layout/whole-page/PictureLook'
 
 export interface DocumentLayout {
   pages: PageLayout[]
@@ -13,6 +14,8 @@ export interface ReadOptions {
   password?: string
   /** Also reads text that is not drawn, such as the recognised text behind a scan. */
   keepInvisibleText?: boolean
+  /** Takes what each picture looks like, by its hash. */
+  looks?: Map<string, PictureLook>
   onPage?: (done: number, total: number) => void
 }
 
@@ -29,13 +32,20 @@ const digest = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest(
 export function readDocumentLayout(
   module: EngineModule,
   bytes: Uint8Array,
-  { password = '', keepInvisibleText = false, onPage }: ReadOptions = {},
+  { password = '', keepInvisibleText = false, looks, onPage }: ReadOptions = {},
 ): DocumentLayout {
   const { FPDF } = module
   const ptr = module.malloc(bytes.length)
   module.HEAPU8.set(bytes, ptr)
   const doc = FPDF.openFromMemory(ptr, bytes.length, password)
-  const options = { keepInvisibleText, digest, knownPictures: new Map(), standIns: new Map(), namelessFonts: new Map() }
+  const options: WholePageOptions = {
+    keepInvisibleText,
+    digest,
+    looks,
+    knownPictures: new Map(),
+    standIns: new Map(),
+    namelessFonts: new Map(),
+  }
   try {
     if (!doc) throw new DocumentOpenError(FPDF.getLastError())
     const total = FPDF.getPageCount(doc)

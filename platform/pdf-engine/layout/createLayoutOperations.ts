@@ -10,6 +10,7 @@ import { boxBetween } from './boxes'
 import { LayoutPage } from './LayoutPage'
 import type { Box, LayoutBlock } from './PageLayout'
 import { regroupBlocks } from './regroupBlocks'
+import { readPictureFile } from './whole-page/readPictureFile'
 import { releaseFonts } from './whole-page/readShapes'
 import { readWholePage } from './whole-page/readWholePage'
 
@@ -105,6 +106,7 @@ export function createLayoutOperations(
     },
     isScannedPage: (layoutPage) => layoutPages.get(layoutPage).layout.isScanned,
     readWholePage: (doc, index, options) => readWholePage(pdfium, pages, doc, index, options),
+    readPictureFile: (bytes) => readPictureFile(pdfium, bytes),
     releaseFonts: (fonts) => releaseFonts(pdfium, fonts),
   }
 }

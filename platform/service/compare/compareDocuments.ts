@@ -11,6 +11,7 @@ import { comparePassages, type PlacedChange } from './comparePassages'
 import { compareRunningTexts } from './compareRunningTexts'
 import { editSize } from './findEdits'
 import { leaveOutFrames } from './leaveOutFrames'
+import { pairPictures } from './pairPictures'
 import { readListsAlike } from './readListsAlike'
 import { shareDrawings } from './shareDrawings'
 import { addPages, toContext, toRecord } from './toRecord'
@@ -57,7 +58,8 @@ export function compareDocuments(
 ): ComparisonResult {
   shareDrawings([first, second])
   leaveOutFrames([first, second])
-  const [left, right] = readListsAlike(adoptRunningTexts(first, second), adoptRunningTexts(second, first))
+  const [one, other] = pairPictures(first, second)
+  const [left, right] = readListsAlike(adoptRunningTexts(one, other), adoptRunningTexts(other, one))
   const differences: DiffRecord[] = []
   const contexts: ComparisonResult['contexts'] = {}
   const counts: Record<string, number> = {}

@@ -1,8 +1,6 @@
-import { createEngineModule } from '@platform/pdf-engine/createEngineModule'
 import { ERROR_CODES } from '@platform/pdf-engine/EngineBindings'
-import type { EngineModule } from '@platform/pdf-engine/EngineModule'
+import type { PictureLook } from '@platform/pdf-engine/layout/whole-page/PictureLook'
 import { DocumentOpenError, readDocumentLayout } from '@platform/pdf-engine/readDocumentLayout'
-import { readEngineBinary } from '@platform/pdf-engine/readEngineBinary'
 import { findRunningTexts } from './pdf/findRunningTexts'
 import { isMostlyPicture } from './pdf/isMostlyPicture'
 import { matchDrawings } from './pdf/matchDrawings'
@@ -10,16 +8,14 @@ import { readPassages } from './pdf/readPassages'
 import type { ReadDocument } from './ReadDocument'
 import { Refusal } from './Refusal'
 import { turnPages, turnsToShown, turnsToUpright } from './turnPages'
+import { withEngine } from './withEngine'
 
 type OnPage = (done: number, total: number) => void
 
 /** How long a document may take in milliseconds, and its pages each. The slowest honest ones need a tenth of it. */
 const TIME_LIMIT = { document: 300_000, page: 5_000 }
 
-let engine: Promise<EngineModule> | undefined
-
-async function readPages(bytes: Uint8Array, name: string, onPage?: OnPage) {
-  engine ??= readEngineBinary().then((wasmBinary) => createEngineModule({ wasmBinary }))
+async function readPages(bytes: Uint8Array, name: string, onPage?: OnPage, looks?: Map<string, PictureLook>) {
   const start = performance.now()
   const onPageInTime: OnPage = (done, total) => {
     if (performance.now() - start > TIME_LIMIT.document + total * TIME_LIMIT.page)
@@ -27,23 +23,27 @@ async function readPages(bytes: Uint8Array, name: string, onPage?: OnPage) {
     onPage?.(done, total)
   }
   try {
-    const { pages } = readDocumentLayout(await engine, bytes, { onPage: onPageInTime })
+    const { pages } = await withEngine((engine) => readDocumentLayout(engine, bytes, { onPage: onPageInTime, looks }))
     return pages.map((page) => ({ ...page, turns: 0 }))
   } catch (error) {
-    if (error instanceof DocumentOpenError) {
-      const reason = error.code === ERROR_CODES.PASSWORD ? '有密码保护' : '已损坏'
-      throw new Refusal(`“${name}”${reason}，无法打开`)
-    }
-    // an engine that has aborted or run out of memory fails at every later document too
-    engine = undefined
-    throw error
+    if (!(error instanceof DocumentOpenError)) throw error
+    const reason = error.code === ERROR_CODES.PASSWORD ? '有密码保护' : '已损坏'
+    throw new Refusal(`“${name}”${reason}，无法打开`)
   }
 }
 
-/** A PDF as the comparison sees it. Rejects with a `Refusal` where a comparison would overlook something. */
-export async function readPdf(bytes: Uint8Array, name: string, onPage?: OnPage): Promise<ReadDocument> {
+/**
+ * A PDF as the comparison sees it. Rejects with a `Refusal` where a comparison would overlook something. `looks` takes what
+ * its pictures look like, by their hashes.
+ */
+export async function readPdf(
+  bytes: Uint8Array,
+  name: string,
+  onPage?: OnPage,
+  looks?: Map<string, PictureLook>,
+): Promise<ReadDocument> {
   if (!/\.pdf$/i.test(name)) throw new Refusal(`本地服务只能比对 PDF 文档，不支持“${name}”的格式`)
-  const pages = await readPages(bytes, name, onPage)
+  const pages = await readPages(bytes, name, onPage, looks)
   turnPages(pages, turnsToUpright)
   matchDrawings(pages.flatMap(({ pictures }) => pictures))
   const running = findRunningTexts(pages)

@@ -8,12 +8,21 @@ export interface TextFormat {
   script?: 'raised' | 'lowered'
 }
 
+export interface OfficePicture {
+  type: string
+  bytes: Uint8Array
+  /** In CSS pixels. */
+  width?: number
+  /** The shares of its width and height that are cut off: left, top, right, bottom. */
+  cutOff?: readonly number[]
+}
+
 /** Something without text: a picture, a chart, an embedded object or document. */
 interface OfficeObject {
   /** The hash of its bytes, or of a linked file's address. */
   hash: string
-  /** Only for a picture that a browser can show. The width is in CSS pixels. */
-  picture?: { type: string; bytes: Uint8Array; width?: number }
+  /** Only for a picture that a browser can show. */
+  picture?: OfficePicture
 }
 
 export interface Run {

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { posix } from 'node:path'
 import { PICTURE_LABEL } from '../documents/Token'
-import type { Run } from './OfficeDocument'
+import type { OfficePicture, Run } from './OfficeDocument'
 import type { OfficePackage, Relationship } from './OfficePackage'
 
 /** What an object is called, by the type of its relationship. Other types are links, or settings of such objects. */
@@ -38,12 +38,16 @@ function hashOf(bytes: Uint8Array): string {
 }
 
 /** The run that stands for what a relationship leads to, if that is content. Of a linked file only the address is known. */
-export function readObject(parts: OfficePackage, relationship: Relationship, width?: number): Run | undefined {
+export function readObject(
+  parts: OfficePackage,
+  relationship: Relationship,
+  shown: Pick<OfficePicture, 'width' | 'cutOff'> = {},
+): Run | undefined {
   const { type, target, isExternal } = relationship
   const text = LABELS.get(type)
   if (!text) return undefined
   const bytes = isExternal ? Buffer.from(target) : parts.bytes(target)
   const pictureType = isExternal ? undefined : PICTURE_TYPES.get(posix.extname(target).toLowerCase())
-  const picture = pictureType ? { type: pictureType, bytes, width } : undefined
+  const picture = pictureType ? { type: pictureType, bytes, ...shown } : undefined
   return { text, format: {}, object: { hash: hashOf(bytes), picture } }
 }

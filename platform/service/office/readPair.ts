@@ -1,9 +1,11 @@
+import type { PictureLook } from '@platform/pdf-engine/layout/whole-page/PictureLook'
 import { isPdf, isWord, isWorkbook } from '../documents/documentFormat'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { Refusal } from '../documents/Refusal'
 import { readPdf } from '../documents/readPdf'
 import { refuseNameless } from '../documents/refuseNameless'
 import { type RenderedDocument, renderWord } from './renderDocument'
+import { sharePictures } from './sharePictures'
 import { nameBullets } from './word/nameBullets'
 
 export type Reader<Content> = (
@@ -14,9 +16,7 @@ export type Reader<Content> = (
 
 type PairDocument = ReadDocument | RenderedDocument
 
-/** Reads a PDF or a Word document, as its name says. */
-const readTextDocument: Reader<PairDocument> = async (bytes, name, onPage) => {
-  if (isPdf(name)) return readPdf(bytes, name, onPage)
+const readWordDocument: Reader<RenderedDocument> = async (bytes, name) => {
   if (!isWord(name)) throw new Refusal(`本地服务只能比对 PDF、DOCX 和 XLSX 文档，不支持“${name}”的格式`)
   const { readWord } = await import('./word/readWord')
   const document = renderWord(readWord(bytes, name))
@@ -30,9 +30,13 @@ export async function readPair(
   read: <Content>(file: 1 | 2, reader: Reader<Content>) => Promise<Content>,
 ): Promise<[PairDocument, PairDocument]> {
   if (!names.some((name) => isWorkbook(name))) {
-    const pair: [PairDocument, PairDocument] = [await read(1, readTextDocument), await read(2, readTextDocument)]
+    const looks = names.some((name) => isWord(name)) ? new Map<string, PictureLook>() : undefined
+    const readDocument: Reader<PairDocument> = (bytes, name, onPage) =>
+      isPdf(name) ? readPdf(bytes, name, onPage, looks) : readWordDocument(bytes, name)
+    const pair: [PairDocument, PairDocument] = [await read(1, readDocument), await read(2, readDocument)]
     for (const [index, name] of names.entries()) refuseNameless(name, pair[index], pair[1 - index])
-    if (names.some((name) => isWord(name))) pair.filter(({ pages }) => pages.length > 0).forEach(nameBullets)
+    if (looks) pair.filter(({ pages }) => pages.length > 0).forEach(nameBullets)
+    if (looks?.size) await sharePictures(pair, looks)
     return pair
   }
   if (!names.every((name) => isWorkbook(name))) throw new Refusal('Excel 对比文件类型必须相同')

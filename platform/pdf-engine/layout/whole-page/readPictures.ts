@@ -5,6 +5,7 @@ import { boundsOf } from '../boundsOf'
 import { heightOf, sharedBox, widthOf } from '../boxes'
 import type { LayoutPage } from '../LayoutPage'
 import type { Box, LayoutPicture } from '../PageLayout'
+import { MOST_LOOKS, readLook } from './PictureLook'
 import { scaleToFit } from './scaleToFit'
 import { takeDigest } from './takeDigest'
 
@@ -38,7 +39,7 @@ function hashImage(
   doc: number,
   page: number,
   image: number,
-  { digest, knownPictures }: WholePageOptions,
+  { digest, knownPictures, looks }: WholePageOptions,
 ): string {
   const { api, heap } = pdfium
   const size = api.FPDFImageObj_GetImageDataRaw(image, 0, 0)
@@ -46,27 +47,34 @@ function hashImage(
     api.FPDFImageObj_GetImageDataRaw(image, buffer, size)
     return digest(heap.HEAPU8.subarray(buffer, buffer + size))
   })
-  const hash = knownPictures.get(stored) ?? hashPixels(pdfium, doc, page, image, size, digest) ?? stored
+  const known = knownPictures.get(stored)
+  if (known) return known
+
+  const bitmap = drawImage(pdfium, doc, page, image, size)
+  const look = looks && looks.size < MOST_LOOKS && bitmap ? readLook(pdfium, bitmap) : undefined
+  const shown = takeDigest(pdfium, bitmap, digest)
+  // the same for the same picture however it is packed
+  const hash = shown ? `${readPixelSize(pdfium, image).join('x')} ${shown}` : stored
+  if (look) looks?.set(hash, look)
   if (size >= MIN_KNOWN_SIZE) knownPictures.set(stored, hash)
   return hash
 }
 
-/** The same for the same picture however it is packed, in `size` bytes here. Nothing when it cannot be drawn. */
-function hashPixels(
-  pdfium: Pdfium,
-  doc: number,
-  page: number,
-  image: number,
-  size: number,
-  digest: WholePageOptions['digest'],
-) {
-  const { api, heap } = pdfium
-  if (!api.FPDFImageObj_GetImagePixelSize(image, heap.cell, heap.cell + 4)) return undefined
+function readPixelSize({ api, heap }: Pdfium, image: number): [width: number, height: number] {
+  api.FPDFImageObj_GetImagePixelSize(image, heap.cell, heap.cell + 4)
   const [width, height] = heap.ints(heap.cell, 2)
-  if (width * height > MAX_PIXELS_IN_BYTE * size) return undefined
+  return [width, height]
+}
+
+/**
+ * Draws an image that is stored in `size` bytes into a new bitmap, at its own size, or gives 0. PDFium uses its size on the
+ * page, which is lost here.
+ */
+export function drawImage(pdfium: Pdfium, doc: number, page: number, image: number, size: number): number {
+  const { api } = pdfium
+  const [width, height] = readPixelSize(pdfium, image)
+  if (width * height > MAX_PIXELS_IN_BYTE * size) return 0
   const scale = Math.min(1, scaleToFit(width, height, MAX_PIXELS))
-  // PDFium draws it at its size on the page, which from here on nobody asks for
   api.FPDFImageObj_SetMatrix(image, Math.ceil(width * scale), 0, 0, Math.ceil(height * scale), 0, 0)
-  const hash = takeDigest(pdfium, api.FPDFImageObj_GetRenderedBitmap(doc, page, image), digest)
-  return hash && `${width}x${height} ${hash}`
+  return api.FPDFImageObj_GetRenderedBitmap(doc, page, image)
 }

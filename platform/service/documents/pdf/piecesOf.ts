@@ -112,7 +112,11 @@ function piecesOfPage(
     const own = toReadingFrame(box, direction)
     const others = pieces.map((piece) => toReadingFrame(piece.box, direction))
     const above = others.findLastIndex((other) => beginsBelow(own, other) && own[0] < other[2] && other[0] < own[2])
-    const next = others.findIndex((other, index) => index > above && !beginsBelow(own, other))
+    const isOnLeft = (other: Box, index: number) => pieces[index].kind === 'picture' && other[2] <= own[0]
+    const next = others.findIndex(
+      (other, index) =>
+        index > above && !beginsBelow(own, other) && (!isOnLeft(other, index) || beginsBelow(other, own)),
+    )
     pieces.splice(next < 0 ? pieces.length : next, 0, {
       kind: 'picture',
       page,

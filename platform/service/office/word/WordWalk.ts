@@ -39,6 +39,18 @@ function hasBackdrop(root: Element | undefined): boolean {
   )
 }
 
+/** The shares of a picture that are cut off. Each is written in thousandths of a percent, or as a percentage. */
+function cutOffOf({ parentNode }: Element): number[] | undefined {
+  const cut = childrenOf(parentNode as Element).find(({ localName }) => localName === 'srcRect')
+  return (
+    cut &&
+    ['l', 't', 'r', 'b'].map((side) => {
+      const share = attributeOf(cut, side) ?? '0'
+      return Number.parseFloat(share) / (share.endsWith('%') ? 100 : 100_000)
+    })
+  )
+}
+
 /** What the parts of one document share. */
 export interface WordContext {
   parts: OfficePackage
@@ -265,7 +277,8 @@ export class WordWalk {
     }
     const { parts } = this.context
     const ids = LINKS.has(element.localName) ? [] : relationshipIdsOf(element).filter(Boolean)
-    const object = ids.map((id) => readObject(parts, parts.relationship(this.path, id), scope.width)).find(Boolean)
+    const shown = { width: scope.width, cutOff: cutOffOf(element) }
+    const object = ids.map((id) => readObject(parts, parts.relationship(this.path, id), shown)).find(Boolean)
     if (object) this.#add(object, scope)
     // what a picture refers to further in is the same picture in other formats
     if (element.localName !== 'blip') this.#visitChildren(element, scope)
