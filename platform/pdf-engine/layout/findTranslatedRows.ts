@@ -77,10 +77,13 @@ export function findTranslatedRows(bands: readonly Group[], columns: readonly Gr
     if (left.sure.has(a) && right.sure.has(b)) return true
     return left.possible.has(a) && right.possible.has(b) && (left.setOff.has(a) || right.setOff.has(b))
   })
-  if (rows.length < 2) return undefined
-
+  const inner = new Set(starts.flatMap(({ sure, setOff }) => [...sure, ...setOff]))
   const lastRow = rows[rows.length - 1]
-  lastRow.length = countOwnBands(lastRow, columns, new Set(starts.flatMap(({ sure, setOff }) => [...sure, ...setOff])))
+  lastRow.length = countOwnBands(lastRow, columns, inner)
+  // one row may be the rest of a table, but not of more paragraphs than one on either side
+  const isOneText = ({ items }: Group) => items.slice(1).every((item) => !inner.has(item))
+  if (rows.length < 2 && !sidesOf(lastRow, columns).every(isOneText)) return undefined
+
   const cells = rows.map(joinGroups).map(({ items, box: [, top, , bottom] }) =>
     columns.map(
       (column): Group => ({

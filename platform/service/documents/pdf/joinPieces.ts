@@ -2,7 +2,7 @@ import { SENTENCE_END } from '@platform/pdf-engine/text/clauseSigns'
 import { numberingRank } from '../classifyPassage'
 import { LEADER } from '../Token'
 import { appendTable } from './appendTable'
-import type { PicturePiece, Piece, TablePiece, TextPiece } from './piecesOf'
+import type { CellPiece, PicturePiece, Piece, TablePiece, TextPiece } from './piecesOf'
 import { plainLineText } from './tokenizeLines'
 
 /** In characters: a shorter line that fills its column is a heading in a narrow one. */
@@ -10,6 +10,9 @@ const SHORTEST_FULL_LINE = 12
 
 /** Of the column's width: a line that begins further right is set flush right, and so ends at the edge however short. */
 const DEEPEST_INDENT = 0.35
+
+/** In points: how far the lines of a cell may reach beyond those on the page before. */
+const MAX_OVERHANG = 12
 
 /** Whether the reading has gone on to the next page or the next column. */
 export const isBrokenOff = (last: Piece, next: Piece) => next.page > last.page || next.box[1] < last.box[1]
@@ -27,6 +30,17 @@ function goesOn(last: TextPiece, next: TextPiece): boolean {
     end.box[2] > right - 3 * end.fontSize &&
     end.box[0] < left + DEEPEST_INDENT * (right - left)
   return isBrokenOff(last, next) && isFull && numberingRank(nextText) < 0 && !text.match(LEADER)
+}
+
+/** The cell of a table's last row in which the text at the top of the next page goes on, alone in its row. */
+function findCutCell(last: TablePiece, next: TextPiece): CellPiece | undefined {
+  if (last.isRuled || next.page === last.page) return undefined
+  return last.rows[last.rows.length - 1].find(({ frame, lines }) => {
+    if (!frame || lines.length === 0) return false
+    const [left, , right] = frame.box
+    const isBelow = next.box[0] > left - MAX_OVERHANG && next.box[2] < right + MAX_OVERHANG
+    return isBelow && goesOn({ ...next, page: last.page, box: last.box, lines, column: frame.box }, next)
+  })
 }
 
 /** A table that is cut may show its lines, or enough of them, in one part only. */
@@ -53,8 +67,11 @@ export function joinPieces(pieces: readonly Piece[]): Piece[] {
   let last: Piece | undefined
   for (const piece of pieces) {
     if (last?.kind === 'table' && piece.kind === 'picture' && drawsRows(last, piece)) continue
+    const cell = last?.kind === 'table' && piece.kind === 'text' && findCutCell(last, piece)
     if (isAside(piece)) {
       joined.push(piece)
+    } else if (cell) {
+      cell.lines.push(...piece.lines)
     } else if (last?.kind === 'text' && piece.kind === 'text' && goesOn(last, piece)) {
       Object.assign(last, { ...piece, lines: [...last.lines, ...piece.lines] })
     } else if (last?.kind === 'table' && piece.kind === 'table' && tableGoesOn(last, piece)) {
