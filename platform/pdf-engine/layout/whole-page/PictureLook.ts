@@ -4,14 +4,14 @@ import { scaleToFit } from './scaleToFit'
 /** In pixels: enough to read the smallest type on a page that was pasted as a picture. */
 const MAX_PIXELS = 500_000
 
-/** So many of one document are kept, which take up to 300 MB. */
-export const MOST_LOOKS = 200
+/** So many of one document are kept, which take up to 150 MB. */
+export const MOST_LOOKS = 100
 
 /** What a picture shows, whatever its resolution and packing: on white, in at most half of its own resolution. */
 export interface PictureLook {
   width: number
   height: number
-  /** Three for each pixel, row by row. */
+  /** Blue, green and red of each pixel, row by row. */
   colors: Uint8Array
 }
 
