@@ -66,6 +66,13 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     right: ['总则......1', '付款方式......2', ...OTHERS.slice(0, 12)],
     found: ['document_catalog_page: 1>2'],
   },
+  { name: 'the bullet of a list', left: [`•${PAY}`], right: [PAY], found: [] },
+  {
+    name: 'a bullet that stands for yes',
+    left: [HEAD, ['办公桌', '•', '800']],
+    right: [HEAD, ['办公桌', '', '800']],
+    found: ['punctuation: •>'],
+  },
   { name: 'a cell', left: [HEAD, DESK], right: [HEAD, ['办公桌', '12', '880']], found: ['cells_change: 800>880'] },
   {
     name: 'a digit in the next cell',

@@ -70,11 +70,15 @@ function spell(span: Span) {
   return { text, gaps, wordSpaces, insideNumbers, insideWords, hyphens }
 }
 
-/** The bullet of a list's item, which some programs print as text and others draw. In Word it belongs to the text. */
+/**
+ * The bullet before the text of a list's item, which some programs print as text and others draw. In Word it belongs to
+ * the text, and alone in a cell it stands for "yes".
+ */
 function isBullet({ left, right }: Edit): boolean {
   const own = [...spanTokens(left), ...spanTokens(right)]
   const isPrinted = [...left.within, ...right.within].some(({ chars }) => chars.length > 0)
-  return own.length === 1 && BULLET.test(own[0].text) && left.from + right.from === 0 && isPrinted
+  const isBeforeText = left.from + right.from === 0 && left.to < left.within.length && right.to < right.within.length
+  return own.length === 1 && BULLET.test(own[0].text) && isBeforeText && isPrinted
 }
 
 /** Whether only gaps and line breaks differ, and none parts one number or one word of the other side. */
