@@ -69,6 +69,8 @@ function alignColumns(pairs: Counterparts[], align: Align): Counterparts[] | und
   const left = readColumns(pairs.flatMap((pair) => pair.left))
   const right = readColumns(pairs.flatMap((pair) => pair.right))
   if (left.length !== right.length) return undefined
+  // a name in a column without signatures belongs to its row: it may have moved to another person's
+  if (left.some((column, index) => countPictures([...column, ...right[index]]) === 0)) return undefined
   const aligned = left.flatMap((column, index) => align({ left: column, right: right[index] }))
   return aligned.filter(isChanged).length < pairs.filter(isChanged).length ? aligned : undefined
 }
@@ -83,9 +85,11 @@ export function alignSignatures(pairs: Counterparts[], align: Align): Counterpar
   const runs = splitBefore([...pairs.entries()], ([index]) => !areSignatures[index] || !areSignatures[index - 1])
   return runs.flatMap((run) => {
     const own = run.map(([, pair]) => pair)
-    const [first, last] = [own.findIndex(isChanged), own.findLastIndex(isChanged)]
-    const changed = own.slice(first, last + 1)
-    if (first === last || !changed.some(lacksPicture)) return own
-    return [...own.slice(0, first), ...(alignColumns(changed, align) ?? changed), ...own.slice(last + 1)]
+    if (own.filter(isChanged).length < 2 || !own.some(lacksPicture)) return own
+    // unchanged text above or below may reach across the columns, but unchanged signatures belong to them
+    const isPart = (pair: Counterparts) => isChanged(pair) || countPictures([...pair.left, ...pair.right]) > 0
+    const [first, last] = [own.findIndex(isPart), own.findLastIndex(isPart)]
+    const signatures = own.slice(first, last + 1)
+    return [...own.slice(0, first), ...(alignColumns(signatures, align) ?? signatures), ...own.slice(last + 1)]
   })
 }

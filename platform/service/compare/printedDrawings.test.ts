@@ -129,6 +129,17 @@ test('names that move up below a missing signature are in their places, unless t
   expect(summarize(swapped).filter((difference) => /Bird|Dunn/.test(difference)).length).toBeGreaterThan(1)
 })
 
+test('a name that moves to another person is listed, also where a signature beside it is missing', async () => {
+  const signature = svg('M10 60C20 10 40 10 45 60S60 90 70 40 90 20 95 60 130 90 140 50 200 80 240 40')
+  const signed = (sign: string, first: string, second: string) => `<table width="100%">
+    <tr valign="top"><td>${sign}Ann Ames<td>${first}<tr valign="top"><td>${signature}<br>Carl Cole<td>${second}</table>`
+  const left = await read(signed(`${signature}<br>`, 'Deputy: Bird', ''))
+  for (const sign of [`${signature}<br>`, '']) {
+    const found = summarize(compareDocuments(left, await read(signed(sign, '', 'Deputy: Bird'))))
+    expect(found.length, `${found}`).toBeGreaterThan(sign ? 0 : 1)
+  }
+})
+
 test('what follows the text is no drawing, and no drawing changes with the paper', async () => {
   const layout = (words: string) => `<style>
       .card { border: 1px solid; border-radius: 12px; padding: 8px; background: #eef }
