@@ -1,5 +1,5 @@
 import { diffArrays } from 'diff'
-import { partition, unzip } from 'lodash-es'
+import { difference, partition, uniq, unzip } from 'lodash-es'
 import { type Passage, type Table, tokensOf } from '../documents/Passage'
 import { type ReadDocument, RUNNING_ZONES } from '../documents/ReadDocument'
 import { isPicture, type Token } from '../documents/Token'
@@ -64,6 +64,21 @@ function replaceTokens(passages: readonly Passage[], replace: (token: Token) => 
 }
 
 /**
+ * The pictures in the text that only one of the two has, of those that headers or footers show as well: a seal may stand
+ * at the foot of each page, and beside a signature.
+ */
+function findUnmatched(word: ReadDocument, print: ReadDocument): Token[] {
+  const inPrintedHeaders = new Set(hashesOf(runningIn(print)))
+  return uniq(hashesOf(runningIn(word))).flatMap((hash) => {
+    const [own, printed] = [word, print].map(({ body }) => picturesIn(body).filter((picture) => picture.hash === hash))
+    // a header that does not recur in the print stands in its text
+    const isApart = inPrintedHeaders.has(hash)
+    const others = isApart ? printed.length : Math.max(0, printed.length - 1)
+    return own.length > others ? own.slice(others) : isApart ? printed.slice(own.length) : []
+  })
+}
+
+/**
  * A Word document and a PDF, in either order, without the pictures that they have in common: Word ties a picture to a
  * paragraph or a cell, and prints it wherever there is room. What is left differs, also where it only changed places. Two
  * documents of one kind stay as they are.
@@ -77,11 +92,13 @@ export function pairPictures(left: ReadDocument, right: ReadDocument): [ReadDocu
   // a header's picture stands on every page of the print, or in the text of a single one
   const running = new Set(hashesOf(documents.flatMap(runningIn)))
   const [recurring, others] = unzip(inBoth.map((own) => partition(own, ({ hash }) => running.has(hash))))
-  const [word, print] = left.pages.length > 0 ? others.toReversed() : others
+  const isReversed = left.pages.length > 0
+  const [word, print] = isReversed ? others.toReversed() : others
   const pairs = pairInOrder(word, print)
   pairInColumns(word, print, pairs)
 
-  const leftOut = new Set([...recurring.flat(), ...pairs.keys(), ...pairs.values()])
+  const unmatched = isReversed ? findUnmatched(right, left) : findUnmatched(left, right)
+  const leftOut = new Set([...difference(recurring.flat(), unmatched), ...pairs.keys(), ...pairs.values()])
   const moved = new Map(word.map((picture) => [picture, { ...picture, hash: `${picture.hash} moved` }]))
   const replace = (token: Token) => (leftOut.has(token) ? [] : [moved.get(token) ?? token])
   const withoutShared = (document: ReadDocument): ReadDocument => ({
