@@ -70,12 +70,17 @@ test('an equal difference joins the marks that are there, and 12 is not 2', () =
   )
 })
 
-test.each<[Side, string]>([
-  ['left', 'c'],
-  ['right', 'a'],
-])('the %s line ends at node %s of those found', (side, id) => {
-  const nodes = ['lost', 'a', 'b', 'c', 'lost'].map((node_id) => ({ node_id }))
-  const { content } = marked('<p n=a></p><p n=b></p><p n=c></p>', side, { [side]: nodes })
+const CELLS = '<table><tr><td n=a></td><td><p n=b></p><p n=c></p></td><td n=d></td></tr></table>'
+
+test.each<[Side, string, string, string]>([
+  ['left', 'paragraphs', '<p n=a></p><p n=b></p>', 'a'],
+  ['left', "one cell's paragraphs", CELLS.replace('n=a', '').replace('n=d', ''), 'b'],
+  ['left', 'cells in a row', CELLS, 'd'],
+  ['left', 'cells in a row, the last with several paragraphs', CELLS.replace('n=d', ''), 'b'],
+  ['right', 'cells in a row', CELLS, 'a'],
+])('on the %s, the line to several %s ends at the one that a reader looks for', (side, _, html, id) => {
+  const nodes = ['lost', 'a', 'b', 'c', 'd', 'lost'].map((node_id) => ({ node_id }))
+  const { content } = marked(html, side, { [side]: nodes })
   expect(getElementsByTokenAttribute(content, 'data-diff-line-anchor', 2).map(({ dataset }) => dataset.zqdid)).toEqual([
     id,
   ])

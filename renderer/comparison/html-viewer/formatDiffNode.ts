@@ -65,9 +65,17 @@ export function formatDiffNode(content: Element, options: MarkingOptions, diff: 
     return [MARKERS[kind]({ diff, node, element, mark })]
   })
 
-  // of several cells in a row, the last on the left and the first on the right are nearest to the strip
-  const anchor = anchors.at(side === 'left' && (kind === 'text' || kind === 'equal') ? -1 : 0)
+  const isText = kind === 'text' || kind === 'equal'
+  const anchor = side === 'left' && isText ? anchorOnLeft(anchors) : anchors.at(0)
   if (anchor) appendTokenAttribute(anchor, ANCHOR_ATTRIBUTE, diff.id)
+}
+
+/** On the left, the last of several cells in a row is nearest to the strip. Of anything else the first one counts. */
+function anchorOnLeft(anchors: readonly Element[]): Element | undefined {
+  const cellOf = (anchor?: Element) => anchor?.closest('td, th')
+  const row = cellOf(anchors.at(0))?.parentElement
+  const lastCell = cellOf(anchors.findLast((anchor) => cellOf(anchor)?.parentElement === row))
+  return anchors.find((anchor) => cellOf(anchor) === lastCell)
 }
 
 function searchNode(content: Element, nodeId: HtmlDiffNode['node_id']): Element | undefined {
