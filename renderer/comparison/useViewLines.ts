@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import type { Side } from '@/session/protocol/DiffRecord'
 import { findActiveIcon } from './control-bar/findActiveIcon'
-import { edgesInTable } from './html-viewer/tableScrollers'
+import { htmlLinePoints } from './html-viewer/htmlLinePoints'
 import { bentLinePoints } from './lines/bentLinePoints'
 import { recheckLinePoints } from './lines/recheckLinePoints'
 import { usePolyline } from './lines/usePolyline'
@@ -41,7 +41,7 @@ export function useViewLines(view: CompareView) {
     const { id } = view.currentDiffItem
     const anchor = view.htmlViewers[side]?.getDiffLineAnchorElement(id)
     if (anchor) {
-      polyline.drawStripLine(side, bentLinePoints(side, edgesInTable(anchor), icon.getBoundingClientRect()))
+      polyline.drawStripLine(side, htmlLinePoints(side, anchor, icon.getBoundingClientRect()))
     } else {
       polyline.clearSVGPolylineBySide(side)
       console.warn('Anchor not found for diff:', id)

@@ -15,11 +15,12 @@ function readShown(page: Page) {
       const box = anchor?.getBoundingClientRect() ?? new DOMRect()
       const line = document.querySelector<SVGPolylineElement>(`polyline[data-side="${side}"]`)
       const heights = [...(line?.points ?? [])].map(({ y }) => y)
-      const reaches = ({ top, height }: DOMRect) => heights.some((y) => Math.abs(y - top - height / 2) < 1)
+      const reaches = (height: number) => heights.some((y) => Math.abs(y - height) < 1)
+      const middleOf = ({ top, height }: DOMRect) => top + height / 2
       return {
         text: marks.map(({ textContent }) => textContent).join(''),
         inSight: anchor?.checkVisibility({ visibilityProperty: true }) && box.top >= 40 && box.bottom <= innerHeight,
-        joined: reaches(box) && reaches(iconBox),
+        joined: reaches(anchor?.closest('td, th') ? box.top : middleOf(box)) && reaches(middleOf(iconBox)),
         // an icon gives way to the one before it
         besideIcon: Math.abs(box.top - iconBox.top) < 30,
       }

@@ -16,7 +16,7 @@ h1 { font-size: 20px }
 h2 { font-size: 17px }
 h3 { font-size: 15px }
 table { width: 100%; margin: 8px 0; border-collapse: collapse }
-td { height: 1.7em; padding: 3px 6px; border: 1px solid #999; overflow-wrap: break-word }
+td { height: 1.7em; padding: 3px 6px; border: 1px solid #999; overflow-wrap: break-word; vertical-align: top }
 td p { margin: 0 }
 .office-box { padding: 4px 8px; border: 1px dashed #aaa }
 .office-note { color: #444; font-size: 12px }

@@ -1,5 +1,3 @@
-import type { Edges } from '../lines/bentLinePoints'
-
 /** The class of the element around a wide table. Its look stands in htmlMarks.css. */
 const CLASS = 'table-scroller'
 
@@ -16,13 +14,4 @@ export function addTableScrollers(body: HTMLElement): void {
 
 export function tableScrollerOf(element: Element): Element | null {
   return element.closest(`.${CLASS}`)
-}
-
-/** Where an element shows in the window. What its table has scrolled out of sight counts as at the table's edge. */
-export function edgesInTable(element: Element): Edges {
-  const { left, top, right, bottom } = element.getBoundingClientRect()
-  const table = tableScrollerOf(element)?.getBoundingClientRect()
-  if (!table) return { left, top, right, bottom }
-  const within = (x: number) => Math.min(Math.max(x, table.left), table.right)
-  return { left: within(left), top, right: within(right), bottom }
 }

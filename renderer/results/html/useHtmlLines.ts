@@ -1,6 +1,5 @@
 import { findActiveIcon } from '@/comparison/control-bar/findActiveIcon'
-import { edgesInTable } from '@/comparison/html-viewer/tableScrollers'
-import { bentLinePoints } from '@/comparison/lines/bentLinePoints'
+import { htmlLinePoints } from '@/comparison/html-viewer/htmlLinePoints'
 import { LineLayer } from '@/comparison/lines/LineLayer'
 import { LineColors } from '@/session/api/highlightColors'
 import type { Side } from '@/session/protocol/DiffRecord'
@@ -21,7 +20,7 @@ export function useHtmlLines({ root, panes, strip }: HtmlResultParts, currentDif
     const [diff, icon] = [currentDiff(), findActiveIcon(strip.value?.$el)]
     const anchor = diff && panes[side].value?.getDiffLineAnchorElement(diff.id)
     if (!diff || !icon || !anchor) return layer?.clearSide(side)
-    const points = bentLinePoints(side, edgesInTable(anchor), icon.getBoundingClientRect())
+    const points = htmlLinePoints(side, anchor, icon.getBoundingClientRect())
     layer?.drawSide(side, points, diff.type === EXTRA_DIFF_TYPE.EQUAL ? LineColors.equal : LineColors.default)
   }
 
