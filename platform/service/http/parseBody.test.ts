@@ -16,3 +16,9 @@ test.each([
 ])('too many $name are refused unread', ({ json }) => {
   expect(() => parseBody(json)).toThrow('请求包含的数据过多')
 })
+
+test('values that are nested too deeply to be written again are refused', () => {
+  const nested = (levels: number) => parseBody('['.repeat(levels) + ']'.repeat(levels))
+  expect(() => nested(5000)).toThrow('请求内容无法读取')
+  expect(nested(20)).toHaveLength(1)
+})
