@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { mkdirSync } from 'node:fs'
+import { accessSync, constants, mkdirSync } from 'node:fs'
 import express, { Router } from 'express'
 import { claimFolder } from '../claimFolder'
 import { companyCalls } from './administration/companyCalls'
@@ -73,7 +73,7 @@ function createApi(context: ServiceContext, faults: Faults) {
 
 /** Starts the comparison service on the loopback address and takes up the comparisons that were waiting. */
 export async function startService(options: ServiceOptions) {
-  mkdirSync(options.dataDir, { recursive: true })
+  makeWritable(options.dataDir)
   const freeFolder = await claimFolder(options.dataDir)
   if (!freeFolder)
     throw new StartFailure(`Another service is using ${options.dataDir}: end it, or choose a folder with --data.`)
@@ -82,6 +82,15 @@ export async function startService(options: ServiceOptions) {
   } catch (error) {
     freeFolder()
     throw error
+  }
+}
+
+function makeWritable(folder: string) {
+  try {
+    mkdirSync(folder, { recursive: true })
+    accessSync(folder, constants.W_OK)
+  } catch (cause) {
+    throw new StartFailure(`The service cannot write to ${folder}: choose another folder with --data.`, { cause })
   }
 }
 

@@ -45,6 +45,12 @@ test('a second service on the same folder is refused before it touches it', asyn
   expect(readFileSync(arriving, 'utf8')).toBe('half a file')
 })
 
+test('a file in place of the folder ends the start with a sentence', async () => {
+  const dataDir = join(temporaryFolder(), 'file')
+  writeFileSync(dataDir, '')
+  await expect(startTestService({ dataDir })).rejects.toThrow(`The service cannot write to ${dataDir}: choose another`)
+})
+
 test("a folder from before there were accounts is the local user's, whose session goes on", async () => {
   const dataDir = temporaryFolder()
   const comparison = { id: 7, uuid: 'u', type: 1, parent: -1, status: 16, config: {}, created_utc: 1, upload_at: 1 }
