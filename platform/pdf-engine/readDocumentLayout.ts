@@ -16,7 +16,7 @@ export interface ReadOptions {
   keepInvisibleText?: boolean
   /** Takes what each picture looks like, by its hash. */
   looks?: Map<string, PictureLook>
-  onPage?: (done: number, total: number) => void
+  onPage?: (done: number, total: number, page: PageLayout) => void
 }
 
 export class DocumentOpenError extends Error {
@@ -54,7 +54,7 @@ export function readDocumentLayout(
     const pages = Array.from({ length: total }, (_, index) => {
       const layout = FPDF.readWholePage(doc, index, options)
       if (!layout) throw new DocumentOpenError(ERROR_CODES.PAGE)
-      onPage?.(index + 1, total)
+      onPage?.(index + 1, total, layout)
       return layout
     })
     return { pages, outline: readOutline(module, doc) }

@@ -1,6 +1,8 @@
 import { ERROR_CODES } from '@platform/pdf-engine/EngineBindings'
+import type { PageLayout } from '@platform/pdf-engine/layout/PageLayout'
 import type { PictureLook } from '@platform/pdf-engine/layout/whole-page/PictureLook'
 import { DocumentOpenError, readDocumentLayout } from '@platform/pdf-engine/readDocumentLayout'
+import { sumBy } from 'lodash-es'
 import { findRunningTexts } from './pdf/findRunningTexts'
 import { isMostlyPicture } from './pdf/isMostlyPicture'
 import { matchDrawings } from './pdf/matchDrawings'
@@ -14,16 +16,24 @@ type OnPage = (done: number, total: number) => void
 
 /** How long a document may take in milliseconds, and its pages each. The slowest honest ones need a tenth of it. */
 const TIME_LIMIT = { document: 300_000, page: 5_000 }
+/** In characters. Two documents of this length take two thirds of the memory that the worker may have. */
+const TEXT_LIMIT = 10_000_000
 
 async function readPages(bytes: Uint8Array, name: string, onPage?: OnPage, looks?: Map<string, PictureLook>) {
   const start = performance.now()
-  const onPageInTime: OnPage = (done, total) => {
+  let length = 0
+  function onPageInLimits(done: number, total: number, { blocks }: PageLayout) {
     if (performance.now() - start > TIME_LIMIT.document + total * TIME_LIMIT.page)
       throw new Refusal(`“${name}”过于复杂，读取超时`)
+    length += sumBy(
+      blocks.flatMap(({ lines }) => lines),
+      ({ chars }) => chars.length,
+    )
+    if (length > TEXT_LIMIT) throw new Refusal(`“${name}”共 ${total} 页，超过 ${TEXT_LIMIT / 10_000} 万个字符的上限`)
     onPage?.(done, total)
   }
   try {
-    const { pages } = await withEngine((engine) => readDocumentLayout(engine, bytes, { onPage: onPageInTime, looks }))
+    const { pages } = await withEngine((engine) => readDocumentLayout(engine, bytes, { onPage: onPageInLimits, looks }))
     return pages.map((page) => ({ ...page, turns: 0 }))
   } catch (error) {
     if (!(error instanceof DocumentOpenError)) throw error
