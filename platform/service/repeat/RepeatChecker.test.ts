@@ -268,6 +268,30 @@ test('a representative of one bidder who is a member of the other relates the tw
   })
 })
 
+const CAREER = ['时间', '参加过的项目', '担任职务', '发包人及联系电话']
+test.each<{ name: string; rows: Part[]; relates: boolean }>([
+  { name: "a client's man", rows: [CAREER, ['2019年', '东山闸', '项目经理', '王建国 025']], relates: false },
+  {
+    name: "a client's man below the manager's own name",
+    rows: [['姓名', '李明'], CAREER, ['2019年', '东山闸', '项目经理', '王建国 025']],
+    relates: false,
+  },
+  {
+    name: 'a manager in a list of staff below that',
+    rows: [CAREER, ['2019年', '东山闸', '施工员', '丁工 025'], ['职务', '姓名'], ['项目经理', '王建国']],
+    relates: true,
+  },
+  { name: "a client's manager", rows: ['业主项目负责人：王建国'], relates: false },
+  { name: "a supervisor's manager", rows: ['监理单位项目负责人：王建国'], relates: false },
+  { name: 'a proposed manager', rows: ['拟派项目经理：王建国'], relates: true },
+  { name: 'a manager behind the client', rows: ['发包人：水务局 项目经理：王建国'], relates: true },
+  { name: 'surnames with titles', rows: ['项目经理：刘主任', '技术负责人：王工', '法定代表人：李总'], relates: false },
+  { name: 'a name that begins so', rows: ['项目经理：李总明'], relates: true },
+])('$name relates two bidders: $relates', async ({ rows, relates }) => {
+  const { review } = await check(['投标人：远航公司', ...rows], ['投标人：宏达公司', ...rows])
+  expect(review.correlations.some(({ type, cmp_type }) => type === 'bidding-member' && cmp_type === 1)).toBe(relates)
+})
+
 test('key elements are read by their labels and held against each other', async () => {
   /** The text, with a line's end after so many of its characters. */
   const broken = (text: string, at: number) => fillerParagraphs(1)[0].slice(0, LINE_CHARS - at) + text

@@ -3,8 +3,10 @@ import type { Passage } from '../documents/Passage'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { boxMap } from '../documents/rectMaps'
 import { wholeSpan } from '../documents/Span'
+import { type Token, textOf } from '../documents/Token'
 import type { CountedText } from './CountedText'
 import { COMPANY_NAME } from './companyName'
+import { isHeadRow } from './isHeadRow'
 import { isPersonName } from './isPersonName'
 import { toPlainText } from './PlainText'
 
@@ -32,13 +34,19 @@ const LABELS: Record<KeyElementKind, string[]> = {
   'bidding-member': ['法定代表人', '项目经理', '项目负责人', '技术负责人'],
 }
 
+/** Whose people a tender names, too: in its list of earlier projects. */
+const OTHERS = '业主|发包人|建设单位|监理|招标人|甲方'
+const NAMES_OTHERS = new RegExp(`^(?:${OTHERS}|证明人)`)
+/** A surname with only a title behind it: many are called 刘主任 or 王工. */
+const TITLE_ONLY = /^.副?(?:[工总局]|总工|总监|工程师|主任|经理|书记|老师|师傅|先生|女士|[处科局所部院队站厂校会]长)$/u
+
 /**
  * The pattern of a label with a name behind it. A form often spaces its labels out: "投 标 人". In a narrow cell they go
  * over two lines. The pattern only looks at what follows a label, since that may be a label too.
  */
 function labelled(labels: readonly string[], name: string): RegExp {
   const anyLabel = labels.map((label) => [...label].join(String.raw`\s?`)).join('|')
-  return new RegExp(`(${anyLabel})(?=${AFTER_LABEL}(${name}))`, 'dgu')
+  return new RegExp(`(?<!(?:${OTHERS})(?:单位|公司|机构|方)?的?[ \\n]?)(${anyLabel})(?=${AFTER_LABEL}(${name}))`, 'dgu')
 }
 
 const PATTERNS: readonly [KeyElementKind, RegExp][] = [
@@ -56,6 +64,18 @@ export const LABEL_ENDS = Object.values(LABELS)
 const canHaveLabel = ({ cells, tokens }: Passage) =>
   cells !== undefined || tokens.some(({ text }) => text === '：' || text === ':')
 
+/** Whether a row names somebody else's man beside a post: “项目经理 | 王建国” below “担任职务 | 发包人及联系电话”. */
+function isOfOthers(row: Passage, post: Token, name: Token): boolean {
+  const { cells = [], table } = row
+  if (!table) return false
+  const columns = [post, name].map((token) => cells.findIndex(({ tokens }) => tokens.includes(token)))
+  const headsOf = ({ cells = [] }: Passage) => columns.map((column) => textOf(cells[column]?.tokens ?? []))
+  const head = table.rows
+    .slice(0, table.rows.indexOf(row))
+    .findLast((above, index) => headsOf(above).every(Boolean) && isHeadRow(above.cells ?? [], index === 0))
+  return head !== undefined && NAMES_OTHERS.test(headsOf(head)[1])
+}
+
 /**
  * The bidder, its representative and its members, each time that they are named. Those of one kind are in reading
  * order. A workbook is no tender and has none to compare.
@@ -68,8 +88,9 @@ export function readKeyElements({ body, pages }: ReadDocument, { labelEnds }: Co
     return PATTERNS.flatMap(([kind, pattern]) =>
       Array.from(text.matchAll(pattern)).flatMap(({ 1: label, 2: written, indices }) => {
         const name = /\p{sc=Han}/u.test(written) ? written.replace(/\s/g, '') : written
-        if (kind !== 'company-info' && !isPersonName(name)) return []
-        const within = tokensIn(...(indices?.[2] ?? [0, 0]))
+        if (kind !== 'company-info' && (!isPersonName(name) || TITLE_ONLY.test(name))) return []
+        const [post, within] = [1, 2].map((group) => tokensIn(...(indices?.[group] ?? [0, 0])))
+        if (isOfOthers(passage, post[0], within[0])) return []
         return {
           kind,
           label: label.replace(/\s/g, ''),
