@@ -54,6 +54,12 @@ test.each<{ name: string; left?: string; right: string; found: string[] } & Opti
     found: [],
   },
   {
+    name: 'a text before a colon that is too long for a label, with what each says behind it',
+    left: `${SENTENCE}，每天上午八点公布当日作业内容：${ownLeft}`,
+    right: `${SENTENCE}，每天上午八点公布当日作业内容：${ownRight}`,
+    found: [`${SENTENCE}，每天上午八点公布当日作业内容`],
+  },
+  {
     name: 'a bracket keeps its other half',
     right: '我方承诺按期完成全部工程（并保证质量合格）。',
     found: ['我方承诺按期完成全部工程（并保证质量合格）'],
@@ -176,7 +182,13 @@ test('a short line that was copied between two paragraphs is a repeat with them'
 })
 
 const WORKS = '滨江路综合楼及地下车库工程'
+const LONG_WORKS = '江宁区秦淮河东岸综合整治及生态修复工程（桩号零至四千二百米段）施工第二标段'
 test.each([
+  {
+    name: 'a long name that opens each paragraph, with words around it',
+    put: (own: string) => `在${LONG_WORKS}的实施过程中，我公司承诺，${own}`,
+    found: `在${LONG_WORKS}的实施过程中，我公司承诺`,
+  },
   { name: 'a name inside a clause', put: (own: string) => own.slice(0, 40) + WORKS + own.slice(40), found: WORKS },
   {
     name: 'a name that opens each paragraph, with words around it',
@@ -204,6 +216,20 @@ test('a sentence, or most of one, that was put into several passages counts in e
     expect(similarity).toBeCloseTo(16, -1)
     expect(differences.length).toBeGreaterThanOrEqual(8)
   }
+})
+
+test.each([
+  { name: 'in two clauses', promise: '每月驻守现场不少于二十五天，未经发包人书面同意不得兼任其他工程的任何职务' },
+  { name: 'in one clause', promise: '每月驻守现场不少于二十五天且未经发包人书面同意不得兼任其他工程的任何职务' },
+])('a promise $name that was copied for several persons counts for each', async ({ promise }) => {
+  const tender = (seed: number, ...persons: string[]) => [
+    ...fillerParagraphs(8, seed),
+    ...persons.map((person) => `${person}${promise}。`),
+  ]
+  const left = tender(1, '项目经理李明', '专职安全员张敏', '技术负责人王芳')
+  const result = await check(left, tender(2, '陈静作为经理', '总工程师周海', '质量检查员赵永刚'))
+  expect(uniq(result.differences.flatMap((point) => point.right_idxes))).toEqual([8, 9, 10])
+  expect(result.similarity).toBeGreaterThan(10)
 })
 
 test('related parties are found by their names, however short, and by their short names', async () => {

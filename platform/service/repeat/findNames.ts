@@ -1,37 +1,63 @@
 import { maxBy } from 'lodash-es'
 import type { CountedText, Stretch } from './CountedText'
 import type { Run } from './findRuns'
+import { isShort } from './isLabel'
 import type { Phrases } from './Phrases'
 import { SEED_LENGTH } from './SeedPlaces'
 import { lengthOf } from './stretches'
 
 const CLAUSE_END = /[，,]/
 const SENTENCE_END = /[。；！？;!?]/
-/** The most commas in what opens a sentence: “在某某项目的实施过程中，我公司承诺，”. What goes over more was copied. */
-const MAX_CLAUSE_ENDS = 2
+/** In words: the most that a sentence says around a name's clause, as in “在某某项目的实施过程中，我公司承诺，”. */
+const LONGEST_FRAME = 10
+/** In words: the least that it says besides. Who makes a copied promise takes less: “拟派项目技术负责人欧阳文斌”. */
+const LEAST_REST = 15
 
-/**
- * Whether a sentence goes on before or after the stretch: in the same clause, or in others of a passage that says more.
- * A title is no sentence, even if it is the stretch.
- */
-function isPartOfSentence({ passages, passageAt, tokenAt }: CountedText, stretch: Stretch): boolean {
-  const { from, to } = stretch
-  const passage = passages[passageAt[from]]
-  if (passage.isHeading) return true
-  const mayHaveClauses = lengthOf(passage) - lengthOf(stretch) >= SEED_LENGTH
-  const isInSentence = (first: number, end: number) => {
-    if (first < passage.from || end > passage.to) return false
-    const texts = passage.tokens.slice(tokenAt[first], tokenAt[end - 1]).map(({ text }) => text)
-    const clauseEnds = texts.filter((text) => CLAUSE_END.test(text)).length
-    return clauseEnds <= (mayHaveClauses ? MAX_CLAUSE_ENDS : 0) && !texts.some((text) => SENTENCE_END.test(text))
-  }
-  return isInSentence(from - 1, to) || isInSentence(from, to + 1)
+const passageOf = ({ passages, passageAt }: CountedText, { from }: Stretch) => passages[passageAt[from]]
+
+const tokensOf = (text: CountedText, stretch: Stretch) =>
+  passageOf(text, stretch).tokens.slice(text.tokenAt[stretch.from], text.tokenAt[stretch.to - 1] + 1)
+
+/** Whether such punctuation stands before the word at a position. */
+function isAfter(end: RegExp, { passages, passageAt, tokenAt }: CountedText, at: number): boolean {
+  const { tokens } = passages[passageAt[at]]
+  for (let place = tokenAt[at - 1] + 1; place < tokenAt[at]; place++) if (end.test(tokens[place].text)) return true
+  return false
 }
 
-/** Whether a colon follows: what is filled in behind it differs, and what stands before it is the form's. */
-export function endsAtColon({ passages, passageAt, tokenAt }: CountedText, { from, to }: Stretch): boolean {
-  const next = passages[passageAt[from]].tokens[tokenAt[to - 1] + 1]
-  return next?.text === '：' || next?.text === ':'
+/** Whether a stretch is one clause of one sentence, but for a few words around it. */
+function isClause(text: CountedText, stretch: Stretch): boolean {
+  let [words, most] = [1, 1]
+  for (let at = stretch.from + 1; at < stretch.to; at++) {
+    if (isAfter(SENTENCE_END, text, at)) return false
+    words = isAfter(CLAUSE_END, text, at) ? 1 : words + 1
+    most = Math.max(most, words)
+  }
+  return lengthOf(stretch) - most <= LONGEST_FRAME
+}
+
+/** Whether the sentence around a stretch says so many words more. */
+function goesOn(text: CountedText, stretch: Stretch, words: number): boolean {
+  const passage = passageOf(text, stretch)
+  const length = lengthOf(stretch) + words
+  let { from, to } = stretch
+  while (to - from < length && from > passage.from && !isAfter(SENTENCE_END, text, from)) from--
+  while (to - from < length && to < passage.to && !isAfter(SENTENCE_END, text, to)) to++
+  return to - from === length
+}
+
+/** Whether a stretch could be a name with the words around it, and is no sentence that was copied. */
+function couldBeName(text: CountedText, stretch: Stretch, isTitle: boolean): boolean {
+  // a title is no sentence, even if it is the stretch
+  if (passageOf(text, stretch).isHeading) return true
+  if (!goesOn(text, stretch, 1) || !isClause(text, stretch)) return false
+  return isTitle || isShort(tokensOf(text, stretch)) || goesOn(text, stretch, LEAST_REST)
+}
+
+/** Whether it is short and a colon follows: what is filled in behind it differs, and what stands before is the form's. */
+export function isFormLabel(text: CountedText, stretch: Stretch): boolean {
+  const { tokens } = passageOf(text, stretch)
+  return /^[：:]$/.test(tokens[text.tokenAt[stretch.to - 1] + 1]?.text) && isShort(tokensOf(text, stretch))
 }
 
 /**
@@ -48,11 +74,13 @@ export function findNames(
   const [none, seen, names] = [newPhrases(), newPhrases(), newPhrases()]
   for (const runs of joined) {
     const longest = maxBy(runs, (run) => lengthOf(run.left))
-    if (!longest || !isPartOfSentence(left, longest.left) || !isPartOfSentence(right, longest.right)) continue
+    if (!longest) continue
+    const isTitle = passageOf(left, longest.left).isHeading || passageOf(right, longest.right).isHeading
+    if (!couldBeName(left, longest.left, isTitle) || !couldBeName(right, longest.right, isTitle)) continue
     const others = none.countOthers([longest, ...runs]) - lengthOf(longest.left)
     if (others >= SEED_LENGTH) continue
-    const isFormLabel = endsAtColon(left, longest.left) && endsAtColon(right, longest.right)
-    names.add(longest.left, isFormLabel ? undefined : seen)
+    const isLabel = isFormLabel(left, longest.left) && isFormLabel(right, longest.right)
+    names.add(longest.left, isLabel ? undefined : seen)
     seen.add(longest.left)
   }
   return names

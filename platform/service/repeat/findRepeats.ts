@@ -1,6 +1,6 @@
 import { sumBy } from 'lodash-es'
 import type { CountedText, Stretch } from './CountedText'
-import { endsAtColon, findNames } from './findNames'
+import { findNames, isFormLabel } from './findNames'
 import { cutAtPassages, findRuns, type Piece, type Run } from './findRuns'
 import { markLongPieces } from './markLongPieces'
 import { Phrases } from './Phrases'
@@ -91,7 +91,7 @@ export function findRepeats(
   const shown = new Phrases(seeds)
   for (const run of copied.flat()) shown.add(run.left)
   const names = runs.filter((run) => {
-    const isNew = shown.countOthers([run]) >= minWords && !endsAtColon(left, run.left)
+    const isNew = shown.countOthers([run]) >= minWords && !isFormLabel(left, run.left)
     if (isNew) shown.add(run.left)
     return isNew
   })

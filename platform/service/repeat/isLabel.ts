@@ -3,6 +3,15 @@ import { COMPANY_NAME } from './companyName'
 import { isPersonName } from './isPersonName'
 import { wordsOf } from './wordsOf'
 
+/** In words: “有限公司（盖单位章）法定代表人或其委托代理人” has 22. */
+const LONGEST_FORM_TEXT = 25
+/** But not within brackets: 单价（元，含税）. */
+const CLAUSE_END = /[，,；;。](?![^（(]*[）)])/
+
+/** Whether it could be a form's: the head of a column, or what stands before a colon. Longer text was written by someone. */
+export const isShort = (tokens: readonly Token[]) =>
+  tokens.length <= LONGEST_FORM_TEXT && !CLAUSE_END.test(textOf(tokens))
+
 /** In characters, without brackets. Of 400 labels in the usual forms of Chinese tenders three are longer. */
 const LONGEST_LABEL = 10
 /** Letters, and what joins or explains them: 响应/偏离, 综合单价（元）. No sum in words, and no Latin word: it may be a name. */
