@@ -2,7 +2,7 @@ import { sumBy } from 'lodash-es'
 import { type Cell, tokensOf } from '../documents/Passage'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { type Token, textOf } from '../documents/Token'
-import { isHeadRow } from './isHeadRow'
+import { findHeads } from './isHeadRow'
 import { PhraseIndex } from './PhraseIndex'
 import { LABEL_ENDS } from './readKeyElements'
 import type { Vocabulary } from './Vocabulary'
@@ -49,6 +49,9 @@ const startsWithNumber = ([first]: readonly Token[]) => /^[\p{Nd}.]+$/u.test(fir
 const isFormTitle = (tokens: readonly Token[]) =>
   tokens[0]?.text === '附' && /^附[表件录图][一二三四五六七八九十\d]*[：:、\s]*[^\d。；，]{1,30}$/u.test(textOf(tokens))
 
+const isMostlyFilled = (cells: readonly Cell[] = []) =>
+  cells.filter(({ tokens }) => tokens.length > 0).length > cells.length / 2
+
 /** What a document is cut into: a workbook into cells, a PDF into paragraphs and rows. */
 function passagesOf({ body, pages }: ReadDocument): Omit<CountedPassage, keyof Stretch>[] {
   const passages = body.filter(({ kind }) => kind !== 'contents')
@@ -60,16 +63,17 @@ function passagesOf({ body, pages }: ReadDocument): Omit<CountedPassage, keyof S
       }),
     )
   }
+  const tables = new Set(passages.flatMap(({ table }) => table ?? []))
+  const heads = new Set([...tables].flatMap(findHeads))
   return passages.map((passage) => {
     const { kind, tokens, numbering, table, cells } = passage
-    const isFirst = table !== undefined && table.rows.length > 1 && table.rows[0] === passage
-    const isHead = cells !== undefined && isHeadRow(cells, isFirst)
+    const isHead = heads.has(passage)
     return {
       tokens,
       cells,
       numbering: numbering || Number(startsWithNumber(tokens)),
       isHeading: kind === 'title' || isHead || isFormTitle(tokens),
-      isListed: isHead && !isFirst && cells.filter((cell) => cell.tokens.length > 0).length > cells.length / 2,
+      isListed: isHead && table?.rows[0] !== passage && isMostlyFilled(cells),
     }
   })
 }

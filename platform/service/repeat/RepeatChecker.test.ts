@@ -174,6 +174,31 @@ test('a copied list of short texts is found, though each of its rows could be a 
   expect((await check(tender(1), tender(2))).rightTexts).toEqual(list.map((row) => row.join(' ')))
 })
 
+test('of a copied list of short texts each row is found, though every third was changed', async () => {
+  const list = (departments: string[]) =>
+    ['材料涨价|成本超过预算', '地下管线不明|碰断电缆水管', '居民投诉噪声|夜间作业停止', '图纸变更频繁|返工工期拖延']
+      .concat(['设备突发故障|关键工序停顿', '土方含水偏高|压实指标不足'])
+      .map((risk, row) => [...risk.split('|'), departments[row % 3]])
+  const tender = (seed: number, ...departments: string[]) => [
+    ...fillerParagraphs(3, seed),
+    ['风险', '表现', '责任部门'],
+    ...list(departments),
+  ]
+  const { rightTexts } = await check(tender(1, '采购部', '技术部', '办公室'), tender(2, '采购部', '技术部', '协调处'))
+  const copied = list(['采购部', '技术部', '']).filter((_, row) => row % 3 < 2)
+  expect(rightTexts).toEqual(expect.arrayContaining(copied.map((row) => row.join(' '))))
+})
+
+test('the first row of a table is no head if its text is long', async () => {
+  const promise = '夜间每两小时巡查围堰一遍，水位上涨时启动全部备用水泵'
+  const tender = (seed: number) => [
+    ...fillerParagraphs(3, seed),
+    ['值守组', promise],
+    ['质检组', ...fillerParagraphs(1, seed + 5, 25)],
+  ]
+  expect((await check(tender(1), tender(2))).rightTexts).toEqual([`值守组 ${promise}`])
+})
+
 test('a short line that was copied between two paragraphs is a repeat with them', async () => {
   const [first, last] = fillerParagraphs(2, 3)
   const copied = [first, '基坑验收合格后回填。', last]
