@@ -1,8 +1,9 @@
 import { sumBy } from 'lodash-es'
-import { type Cell, tokensOf } from '../documents/Passage'
+import { type Cell, type Passage, tokensOf } from '../documents/Passage'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { type Token, textOf } from '../documents/Token'
 import { findHeads } from './isHeadRow'
+import { joinBrokenNumbers } from './joinBrokenNumbers'
 import { PhraseIndex } from './PhraseIndex'
 import { LABEL_ENDS } from './readKeyElements'
 import type { Vocabulary } from './Vocabulary'
@@ -37,10 +38,10 @@ export interface CountedText {
   tokenAt: Int32Array
   whitelisted: ReadonlySet<Token>
   /**
-   * The `tokens` of each passage that may hold the label of a key element. Noted while the words are counted: those of
-   * a long tender don't fit the processor's cache, so that a second walk through them would take as long as the first.
+   * The document's passages that may hold the label of a key element. Noted while the words are counted: those of a long
+   * tender don't fit the processor's cache, so that a second walk through them would take as long as the first.
    */
-  labelEnds: ReadonlySet<readonly Token[]>
+  mayHaveLabel: ReadonlySet<Passage>
 }
 
 const startsWithNumber = ([first]: readonly Token[]) => /^[\p{Nd}.]+$/u.test(first?.text ?? '')
@@ -52,23 +53,29 @@ const isFormTitle = (tokens: readonly Token[]) =>
 const isMostlyFilled = (cells: readonly Cell[] = []) =>
   cells.filter(({ tokens }) => tokens.length > 0).length > cells.length / 2
 
+interface Part extends Omit<CountedPassage, keyof Stretch> {
+  passage: Passage
+}
+
 /** What a document is cut into: a workbook into cells, a PDF into paragraphs and rows. */
-function passagesOf({ body, pages }: ReadDocument): Omit<CountedPassage, keyof Stretch>[] {
+function partsOf({ body, pages }: ReadDocument): Part[] {
   const passages = body.filter(({ kind }) => kind !== 'contents')
   if (pages.length === 0) {
-    return passages.flatMap(({ tokens, cells = [{ tokens }] }) =>
-      cells.map((cell, column) => {
-        const numbering = Number(column === 0 && startsWithNumber(cell.tokens))
-        return { tokens: cell.tokens, numbering, isHeading: false, isListed: false }
+    return passages.flatMap((passage) =>
+      (passage.cells ?? [passage]).map(({ tokens }, column) => {
+        const numbering = Number(column === 0 && startsWithNumber(tokens))
+        return { passage, tokens, numbering, isHeading: false, isListed: false }
       }),
     )
   }
   const tables = new Set(passages.flatMap(({ table }) => table ?? []))
   const heads = new Set([...tables].flatMap(findHeads))
   return passages.map((passage) => {
-    const { kind, tokens, numbering, table, cells } = passage
+    const { kind, numbering, table } = passage
+    const { tokens, cells } = joinBrokenNumbers(passage)
     const isHead = heads.has(passage)
     return {
+      passage,
       tokens,
       cells,
       numbering: numbering || Number(startsWithNumber(tokens)),
@@ -105,20 +112,20 @@ function findWhitelisted(
 
 /** Counts all words but those of headers, footers, the contents, the numbers of passages and the whitelist's texts. */
 export function countText(document: ReadDocument, whitelist: readonly string[], vocabulary: Vocabulary): CountedText {
-  const all = passagesOf(document)
+  const all = partsOf(document)
   const whitelisted = findWhitelisted(all, whitelist, vocabulary)
   const passages: CountedPassage[] = []
   const endsLabel = new Set(vocabulary.encode(LABEL_ENDS))
-  const labelEnds = new Set<readonly Token[]>()
+  const mayHaveLabel = new Set<Passage>()
   const room = sumBy(all, ({ tokens }) => tokens.length)
   const [codes, passageAt, tokenAt] = [new Int32Array(room), new Int32Array(room), new Int32Array(room)]
   let count = 0
-  for (const { tokens, cells, numbering, isHeading, isListed } of all) {
+  for (const { passage, tokens, cells, numbering, isHeading, isListed } of all) {
     const from = count
     for (let place = numbering; place < tokens.length; place++) {
       const code = vocabulary.codeOf(tokens[place])
       if (code === undefined) continue
-      if (endsLabel.has(code)) labelEnds.add(tokens)
+      if (endsLabel.has(code)) mayHaveLabel.add(passage)
       if (whitelisted.has(tokens[place])) continue
       codes[count] = code
       passageAt[count] = passages.length
@@ -127,7 +134,7 @@ export function countText(document: ReadDocument, whitelist: readonly string[], 
     if (count > from) passages.push({ from, to: count, tokens, cells, numbering, isHeading, isListed })
   }
   const used = (list: Int32Array) => list.subarray(0, count)
-  return { passages, codes: used(codes), passageAt: used(passageAt), tokenAt: used(tokenAt), whitelisted, labelEnds }
+  return { passages, codes: used(codes), passageAt: used(passageAt), tokenAt: used(tokenAt), whitelisted, mayHaveLabel }
 }
 
 const BRACKETS = ['（）', '()', '《》', '“”', '【】', '「」']

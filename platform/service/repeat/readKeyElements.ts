@@ -80,9 +80,12 @@ function isOfOthers(row: Passage, post: Token, name: Token): boolean {
  * The bidder, its representative and its members, each time that they are named. Those of one kind are in reading
  * order. A workbook is no tender and has none to compare.
  */
-export function readKeyElements({ body, pages }: ReadDocument, { labelEnds }: CountedText): KeyElement[] | undefined {
+export function readKeyElements(
+  { body, pages }: ReadDocument,
+  { mayHaveLabel }: CountedText,
+): KeyElement[] | undefined {
   if (pages.length === 0) return undefined
-  const passages = body.filter((passage) => labelEnds.has(passage.tokens) && canHaveLabel(passage))
+  const passages = body.filter((passage) => mayHaveLabel.has(passage) && canHaveLabel(passage))
   return passages.flatMap((passage) => {
     const { text, tokensIn } = toPlainText(passage)
     return PATTERNS.flatMap(([kind, pattern]) =>

@@ -1,0 +1,27 @@
+import { printInChromium } from '@tests/fixtures/printInChromium'
+import { fileBrowser } from '@tests/harness/fileBrowser'
+import { expect, test } from 'vitest'
+import { readPdf } from '../documents/readPdf'
+import { countText } from './CountedText'
+import { Vocabulary } from './Vocabulary'
+
+test.each(['', '; border: 1px solid'])(
+  'a number that goes on in the next line of a narrow cell is one word%s',
+  async (border) => {
+    const rows = [
+      ['Price', '24130.00', '24130.00'],
+      ['Account', '4301021109100234', '4301021109100234'],
+      ['Two prices', '386.50<br>9.50', '386.50 9.50'],
+      ['Two sums', '386500<br>95000', '386500 95000'],
+      ['Two phones', '8441109<br>8441203', '8441109 8441203'],
+    ]
+    const html = `<style>td { width: 45pt; padding: 2pt 5pt; font-size: 12pt; overflow-wrap: anywhere; border: ${border} }</style>
+    <table style="table-layout: fixed; width: 110pt; border-collapse: collapse">
+    ${rows.map(([name, number]) => `<tr><td>${name}<td>${number}`).join('')}</table>`
+    const page = await (await fileBrowser()).newPage()
+    const { passages } = countText(await readPdf(await printInChromium(page, { html }), 'a.pdf'), [], new Vocabulary())
+    expect(passages.map(({ tokens }) => tokens.map(({ text }) => text).join(' '))).toEqual(
+      rows.map(([name, , words]) => `${name} ${words}`),
+    )
+  },
+)
