@@ -25,6 +25,8 @@ interface CountedPassage extends Stretch {
   isHeading: boolean
   /** In a PDF: a row that could be a head or one of a list of short texts. In a blank form, half of it is empty. */
   isListed: boolean
+  /** It names an account, a phone or an identity card, which no two tenders share by chance. */
+  hasLongNumber: boolean
 }
 
 /** The words of a document that count as repeated or not, in one list. */
@@ -44,7 +46,16 @@ export interface CountedText {
   mayHaveLabel: ReadonlySet<Passage>
 }
 
-const startsWithNumber = ([first]: readonly Token[]) => /^[\p{Nd}.]+$/u.test(first?.text ?? '')
+/**
+ * An account, a phone or an identity card. Dates (20240318) and the codes of a bill's items (040101001001) are as long, and
+ * the same in all tenders for a project.
+ */
+const LONG_NUMBER = /^(?!(?:19|20)\d{6}$|0\d{8}(?:\d{3})?$)\d{7,}$/
+
+const isLongNumber = ({ text }: Token) => text.length >= 7 && LONG_NUMBER.test(text)
+
+const startsWithNumber = ([first]: readonly Token[]) =>
+  first !== undefined && /^[\p{Nd}.]+$/u.test(first.text) && !isLongNumber(first)
 
 /** Whether it is a form's title, “附表一：施工设备表”, read as a paragraph since what has a colon could state a term. */
 const isFormTitle = (tokens: readonly Token[]) =>
@@ -53,7 +64,7 @@ const isFormTitle = (tokens: readonly Token[]) =>
 const isMostlyFilled = (cells: readonly Cell[] = []) =>
   cells.filter(({ tokens }) => tokens.length > 0).length > cells.length / 2
 
-interface Part extends Omit<CountedPassage, keyof Stretch> {
+interface Part extends Omit<CountedPassage, keyof Stretch | 'hasLongNumber'> {
   passage: Passage
 }
 
@@ -110,6 +121,13 @@ function findWhitelisted(
   )
 }
 
+/** To make plain lists into lists of integers would take ten times as long as all the counting. */
+function withMoreRoom(list: Int32Array) {
+  const longer = new Int32Array(2 * list.length)
+  longer.set(list)
+  return longer
+}
+
 /** Counts all words but those of headers, footers, the contents, the numbers of passages and the whitelist's texts. */
 export function countText(document: ReadDocument, whitelist: readonly string[], vocabulary: Vocabulary): CountedText {
   const all = partsOf(document)
@@ -118,20 +136,28 @@ export function countText(document: ReadDocument, whitelist: readonly string[], 
   const endsLabel = new Set(vocabulary.encode(LABEL_ENDS))
   const mayHaveLabel = new Set<Passage>()
   const room = sumBy(all, ({ tokens }) => tokens.length)
-  const [codes, passageAt, tokenAt] = [new Int32Array(room), new Int32Array(room), new Int32Array(room)]
+  let [codes, passageAt, tokenAt] = [new Int32Array(room), new Int32Array(room), new Int32Array(room)]
   let count = 0
+  const add = (code: number, place: number) => {
+    if (count === codes.length) [codes, passageAt, tokenAt] = [codes, passageAt, tokenAt].map(withMoreRoom)
+    codes[count] = code
+    passageAt[count] = passages.length
+    tokenAt[count++] = place
+  }
   for (const { passage, tokens, cells, numbering, isHeading, isListed } of all) {
     const from = count
+    let hasLongNumber = false
     for (let place = numbering; place < tokens.length; place++) {
       const code = vocabulary.codeOf(tokens[place])
       if (code === undefined) continue
       if (endsLabel.has(code)) mayHaveLabel.add(passage)
       if (whitelisted.has(tokens[place])) continue
-      codes[count] = code
-      passageAt[count] = passages.length
-      tokenAt[count++] = place
+      add(code, place)
+      if (!isLongNumber(tokens[place])) continue
+      hasLongNumber = true
+      for (const digit of vocabulary.digitsOf(tokens[place])) add(digit, place)
     }
-    if (count > from) passages.push({ from, to: count, tokens, cells, numbering, isHeading, isListed })
+    if (count > from) passages.push({ from, to: count, tokens, cells, numbering, isHeading, isListed, hasLongNumber })
   }
   const used = (list: Int32Array) => list.subarray(0, count)
   return { passages, codes: used(codes), passageAt: used(passageAt), tokenAt: used(tokenAt), whitelisted, mayHaveLabel }

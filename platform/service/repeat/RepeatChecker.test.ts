@@ -199,6 +199,33 @@ test('the first row of a table is no head if its text is long', async () => {
   expect((await check(tender(1), tender(2))).rightTexts).toEqual([`值守组 ${promise}`])
 })
 
+const ACCOUNT = '4301021109100234567'
+test.each<{ name: string; left: string[]; right?: string[]; found: string[] }>([
+  { name: 'an account', left: [`账号|${ACCOUNT}`], found: [ACCOUNT] },
+  {
+    name: 'another account at the same bank',
+    left: [`账号|${ACCOUNT}`],
+    right: [`账号|${ACCOUNT.slice(0, 14)}98765`],
+    found: [],
+  },
+  { name: 'a phone number with its owner', left: ['联系人|张敏', '电话|13851765432'], found: ['张敏', '13851765432'] },
+  {
+    name: 'a phone number alone',
+    left: ['联系人|张敏', '电话|13851765432'],
+    right: ['联系人|李明', '电话|13851765432'],
+    found: [],
+  },
+  { name: 'two dates', left: ['开工|20240318', '竣工|20250117'], found: [] },
+  { name: 'an item of the bill with its code', left: ['土方|040101001001|m3'], found: [] },
+])('without its labels, $name: $found', async ({ left, right = left, found }) => {
+  const form = (seed: number, rows: string[]) => {
+    const [before, after] = fillerParagraphs(2, seed, 6)
+    return [...fillerParagraphs(3, seed), ['姓名', before], ...rows.map((row) => row.split('|')), ['备注', after]]
+  }
+  const { rightTexts } = await check(form(1, left), form(2, right), { whitelist: ['账号', '联系人', '电话'] })
+  expect(rightTexts).toEqual(found)
+})
+
 test('a short line that was copied between two paragraphs is a repeat with them', async () => {
   const [first, last] = fillerParagraphs(2, 3)
   const copied = [first, '基坑验收合格后回填。', last]

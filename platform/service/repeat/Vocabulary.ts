@@ -31,6 +31,11 @@ export class Vocabulary {
     return tokenizeNode(0, [{ text }]).flatMap((token) => this.codeOf(token) ?? [])
   }
 
+  /** What a long number counts for beyond one word. It is that number's own, since accounts at one bank begin alike. */
+  digitsOf({ text }: Token): number[] {
+    return Array.from(text.slice(1), (_, place) => this.#number(`${text} ${place}`))
+  }
+
   #number(text: string): number {
     const folded = text.replaceAll(SOFT_HYPHEN, '').replaceAll('-', '').normalize('NFKC').toLowerCase()
     const code = this.#codes.get(folded) ?? this.#codes.size

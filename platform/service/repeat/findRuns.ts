@@ -64,6 +64,8 @@ export interface Piece extends Run {
   isHeading: boolean
   /** Both passages could also be rows of a list. */
   isListed: boolean
+  /** Both passages have an account or a phone number. */
+  hasLongNumber: boolean
   /** It is a copy by itself, or with the rows and lines beside it. */
   isLong: boolean
 }
@@ -80,6 +82,7 @@ function pieceFrom(from: number, { left: whole, right: other }: Run, left: Count
     isWhole: to - from === Math.min(lengthOf(leftPassage), lengthOf(rightPassage)),
     isHeading: leftPassage.isHeading && rightPassage.isHeading,
     isListed: leftPassage.isListed && rightPassage.isListed,
+    hasLongNumber: leftPassage.hasLongNumber && rightPassage.hasLongNumber,
     isLong: false,
   }
 }
