@@ -1,6 +1,6 @@
 import { makePdf, type PdfSpec } from '@tests/fixtures/makePdf'
 import { openInEngine } from '@tests/fixtures/openInEngine'
-import { PDFDict, PDFDocument, PDFName, PDFString } from 'pdf-lib'
+import { decodePDFRawStream, PDFDict, PDFDocument, PDFName, PDFRawStream, PDFString } from 'pdf-lib'
 import { expect, test } from 'vitest'
 import type { PdfDictionary } from '../objects/PdfValue'
 import { pdfArray, pdfDictionary, pdfName, pdfNumber, pdfNumbers, pdfReference, pdfString } from '../objects/PdfValue'
@@ -97,6 +97,37 @@ test("setting removes only the viewer's kinds, and what stays keeps entries that
   expect(entries('Subtype')).toEqual(['/Circle', '/Popup', '/Link', '/Highlight'])
   expect(entries('Dest')[2]).toContain('/Fit')
   expect(entries('QuadPoints')[3]).toBe(`[ ${QUAD.join(' ')} ]`)
+})
+
+test('arrows in every direction have their heads, and no number has an exponent, which other programs cannot read', async () => {
+  const arrow = (...points: number[]) =>
+    annotation('Line', {
+      Rect,
+      L: pdfNumbers(points),
+      LE: pdfArray([pdfName('None'), pdfName('OpenArrow')]),
+      BS: pdfDictionary({ W: pdfNumber(2) }),
+    })
+  const made = {
+    ann_left: arrow(110, 20, 10, 20),
+    ann_up: arrow(10, 20, 10, 70),
+    ann_down: arrow(10, 70, 10, 20),
+    ann_at_edge: annotation('Highlight', { QuadPoints: pdfNumbers([0, 9, 9, 9, 0, 1e-13, 9, 1e-13]) }),
+    ann_narrow: annotation('Square', {
+      Rect: pdfNumbers([14.7, 20, 17.7, 70]),
+      BS: pdfDictionary({ W: pdfNumber(3) }),
+    }),
+  }
+  const { context } = await PDFDocument.load(await setAndSave({ pages: [{}] }, mapOf(made)))
+  const contents = context
+    .enumerateIndirectObjects()
+    .flatMap(([, object]) => (object instanceof PDFRawStream ? decodePDFRawStream(object).decode() : []))
+    .map((bytes) => new TextDecoder().decode(bytes))
+  expect(contents.flatMap((content) => content.match(/q (\S+ ){6}cm 1 w/g) ?? [])).toEqual([
+    'q -2 0 0 -2 10 20 cm 1 w',
+    'q 0 2 -2 0 10 70 cm 1 w',
+    'q 0 -2 2 0 10 20 cm 1 w',
+  ])
+  expect(contents.filter((content) => /\de[-+]/.test(content))).toEqual([])
 })
 
 test.each([

@@ -1,5 +1,5 @@
 import { chunk } from 'lodash-es'
-import { entriesOf, numberOf, numbersOf, type PdfDictionary, textOf } from '../objects/PdfValue'
+import { entriesOf, itemsOf, numberOf, numbersOf, type PdfDictionary, textOf } from '../objects/PdfValue'
 import { TABLE } from './annotationKinds'
 
 type Segment = [x1: number, y1: number, x2: number, y2: number]
@@ -11,6 +11,19 @@ interface Grid {
 }
 
 const TABLE_LINE_WIDTH = 1
+
+/** Line endings as the viewer shows them, in widths of the line, which comes along the x axis and ends at 0 0. */
+const LINE_ENDINGS = new Map([
+  ['Square', '-3 -3 6 6 re B'],
+  ['Circle', '3 0 m 3 1.66 1.66 3 0 3 c -1.66 3 -3 1.66 -3 0 c -3 -1.66 -1.66 -3 0 -3 c 1.66 -3 3 -1.66 3 0 c b'],
+  ['Diamond', '-3 0 m 0 3 l 3 0 l 0 -3 l b'],
+  ['OpenArrow', '-5.2 3 m 0 0 l -5.2 -3 l S'],
+  ['ClosedArrow', '-5.2 3 m 0 0 l -5.2 -3 l b'],
+  ['Butt', '0 3 m 0 -3 l S'],
+  ['ROpenArrow', '5.2 3 m 0 0 l 5.2 -3 l S'],
+  ['RClosedArrow', '5.2 3 m 0 0 l 5.2 -3 l b'],
+  ['Slash', '-1.5 -2.6 m 1.5 2.6 l S'],
+])
 
 const write = (...numbers: number[]) => numbers.map((number) => Number(number.toFixed(3))).join(' ')
 
@@ -41,19 +54,45 @@ function innerLines([x1, y1, x2, y2]: readonly number[], { hLines, vLines, spanC
 }
 
 /**
- * The appearance, as a content stream, of the kinds that the viewer shows otherwise than PDF has it; nothing for the
- * others. `left` is the left edge of the page's box, from which the entries count.
+ * The ending of a line that comes from another point. PDFium's own gets lost in other programs where the line is level
+ * or upright: the numbers of its direction have exponents, which PDF doesn't have.
+ */
+function lineEnding(name: string | undefined, [x, y]: number[], [fromX, fromY]: number[], width: number): string[] {
+  const shape = LINE_ENDINGS.get(name ?? '')
+  const angle = Math.atan2(y - fromY, x - fromX)
+  const [cos, sin] = [Math.cos(angle) * width, Math.sin(angle) * width]
+  return shape ? [`q ${write(cos, sin, -sin, cos, x, y)} cm 1 w ${shape} Q`] : []
+}
+
+/**
+ * The appearance, as a content stream, of what the viewer shows otherwise than PDFium draws it; nothing for the
+ * rest. `left` is the left edge of the page's box, from which the entries count.
  */
 export function ownAppearance(entries: PdfDictionary, left: number): string | undefined {
   const subtype = textOf(entries.Subtype)
   // A reply stands in its thread. With a note's icon it would hide the text that it is about.
   if (subtype === 'Text' && entries.IRT) return 'q Q'
 
+  const [red = 0, green = 0, blue = 0] = numbersOf(entries.C)
+  const color = write(red, green, blue)
   function stroke(width: number, paths: string[]) {
     // the name under which PDFium provides the annotation's opacity
     const opacity = (numberOf(entries.CA) ?? 1) < 1 ? '/GS gs ' : ''
-    const [red = 0, green = 0, blue = 0] = numbersOf(entries.C)
-    return `q ${opacity}1 0 0 1 ${write(left)} 0 cm ${write(red, green, blue)} RG ${write(width)} w ${paths.join(' ')} S Q`
+    return `q ${opacity}1 0 0 1 ${write(left)} 0 cm ${color} RG ${write(width)} w ${paths.join(' ')} S Q`
+  }
+
+  const points = chunk(numbersOf(entries.L ?? entries.Vertices), 2)
+  if (entries.LE && points.length > 1) {
+    const { W, D } = entriesOf(entries.BS)
+    const width = numberOf(W) || 1
+    const [start, end] = itemsOf(entries.LE).map(textOf)
+    return stroke(width, [
+      `${color} rg`,
+      ...lineEnding(start, points[0], points[1], width),
+      ...lineEnding(end, points[points.length - 1], points[points.length - 2], width),
+      `[${write(...numbersOf(D))}] 0 d`,
+      ...points.map(([x, y], index) => `${write(x, y)} ${index ? 'l' : 'm'}`),
+    ])
   }
 
   if (subtype === 'Highlight' && textOf(entries.Subj) === 'Rect') {

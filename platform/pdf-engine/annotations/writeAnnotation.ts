@@ -29,6 +29,12 @@ const LINE_ENDING_WIDTHS = 6
 
 const toByte = (part: number) => Math.round(part * 255)
 
+/**
+ * Rounds a coordinate. PDFium writes numbers near 0 with an exponent, which PDF doesn't have, into the appearances that
+ * it makes. Between these binary fractions no sum or difference comes near 0 without being 0.
+ */
+const toGrid = (points: number) => Math.round(points * 1024) / 1024
+
 /** Writes entries into an annotation, the links to others apart. What they do not mention stays. */
 export function writeAnnotation(annotations: PageAnnotations, annotation: number, key: string, entries: PdfDictionary) {
   const { pdfium } = annotations
@@ -88,7 +94,8 @@ export function canRewrite({ api }: Pdfium, annotation: number, entries: PdfDict
 
 function writeGeometry({ pdfium: { api, heap }, left }: PageAnnotations, annotation: number, entries: PdfDictionary) {
   const withPoints = (coordinates: number[], use: (ptr: number, count: number) => void) => {
-    if (coordinates.length) heap.withFloats(shiftX(coordinates, left), (ptr) => use(ptr, coordinates.length >> 1))
+    const rounded = shiftX(coordinates, left).map(toGrid)
+    if (coordinates.length) heap.withFloats(rounded, (ptr) => use(ptr, coordinates.length >> 1))
   }
 
   withPoints(numbersOf(entries.QuadPoints), (ptr, count) => {
