@@ -126,6 +126,35 @@ test('the file’s annotations keep their own look through a new comment, until 
   expect(await exportLooks()).toEqual(['own look, stroked', 'new look, not stroked'])
 })
 
+test('an export leaves the dates of the file’s marks as they are, also where there are none', async () => {
+  const dates = [
+    {},
+    { CreationDate: 'D:20200102030405Z' },
+    { M: 'yesterday', CreationDate: 'long ago' },
+    { M: 'D:20210102030405Z', CreationDate: 'D:20200102030405Z' },
+  ]
+  const app = await openViewer({
+    pages: ['page'],
+    edit(document) {
+      for (const each of dates) {
+        const texts = Object.entries(each).map(([key, text]) => [key, PDFString.of(text)])
+        const entries = { Type: 'Annot', Subtype: 'Square', Rect: BOX, ...Object.fromEntries(texts) }
+        document.getPage(0).node.addAnnot(document.context.register(document.context.obj(entries)))
+      }
+    },
+  })
+  const { bytes } = await download(() => app.exportPdfFile())
+  const annotations = (await PDFDocument.load(bytes)).getPage(0).node.Annots()
+  const exported = dates.map((_, index) => {
+    const texts = ['M', 'CreationDate'].map((key) => [
+      key,
+      annotations?.lookup(index, PDFDict).lookupMaybe(PDFName.of(key), PDFString)?.asString(),
+    ])
+    return Object.fromEntries(texts.filter(([, text]) => text !== undefined))
+  })
+  expect(exported).toEqual(dates)
+})
+
 /** The content stream and the opacity of each annotation of the first page. */
 async function readLooks(bytes: Uint8Array) {
   const annotations = (await PDFDocument.load(bytes)).getPage(0).node.Annots()

@@ -1,7 +1,7 @@
 import type { EngineAnnotationObjects, EnginePageRecord } from '@engine/EngineAnnotationObjects'
 import { toEngineAnnotationObjects } from '@viewer/core/annotationObjects'
 import type { AnnotationDictionary } from '@viewer/core/annotationObjects/AnnotationDictionary'
-import { getDictionary } from '@viewer/core/annotationObjects/toAnnotationData'
+import { getDictionary, readModificationDate } from '@viewer/core/annotationObjects/toAnnotationData'
 import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { generateAnnotationId, isTableType, type Rect } from '@viewer/core/viewerUtils'
 import { createPageRecord } from './CollaborationObjects'
@@ -22,14 +22,21 @@ export function prepareEngineAnnotations(
   pages: readonly StoredPage[],
   replacedIds: ReadonlySet<string>,
 ): EngineAnnotationObjects {
-  const storedIds = new Set(pages.flatMap(({ annotations }) => Object.keys(annotations.objects)))
-  const renewed = renewIds(records, storedIds)
+  const stored: EngineAnnotationObjects['objects'] = Object.assign({}, ...pages.map((page) => page.annotations.objects))
+  const renewed = renewIds(records, stored)
   const views: Rect[] = []
   for (const { index, view } of pages) views[index] = view
   const byId = Object.fromEntries(renewed.map((record) => [record.id, record]))
   const { objects } = toEngineAnnotationObjects({ objects: byId }, views)
-  // Where the file gives no colour nothing is to be stroked, so the default colour is for new annotations only.
-  for (const { id, color } of renewed) if (!color && storedIds.has(id)) delete getDictionary(objects, id)?.C
+  for (const { id, color, modificationDate } of renewed) {
+    const [written, before] = [getDictionary(objects, id), getDictionary(stored, id)]
+    if (!written || !before) continue
+    // Where the file gives no colour nothing is to be stroked, so the default colour is for new annotations only.
+    if (!color) delete written.C
+    // Dates stay as they stand in the file, or go on missing. Only a change of the mark gives it a new one.
+    delete written.CreationDate
+    if (modificationDate === readModificationDate(before)) delete written.M
+  }
 
   /** Hidden notes, which tell what became of a comment, are in no viewer's records but go with what they answer. */
   const isLeftBehind = (note?: AnnotationDictionary) => {
@@ -40,9 +47,9 @@ export function prepareEngineAnnotations(
     const isKept = (id: string) =>
       !replacedIds.has(id) && !(id in byId) && !isLeftBehind(getDictionary(annotations.objects, id))
     const page = createPageRecord(index)
-    const stored = Object.values(annotations.objects).find((entry): entry is EnginePageRecord => entry.Type === 'Page')
+    const before = Object.values(annotations.objects).find((entry): entry is EnginePageRecord => entry.Type === 'Page')
     for (const list of ['Annots', 'qel_annots'] as const) {
-      page[list] = stored?.[list].filter(isKept) ?? []
+      page[list] = before?.[list].filter(isKept) ?? []
       for (const id of page[list]) objects[id] = annotations.objects[id]
     }
     for (const { id, annotationType, pageNumber } of renewed) {
@@ -57,8 +64,8 @@ export function prepareEngineAnnotations(
  * New annotations get new ids. Those of the file keep theirs: under another the engine would make them anew, a stamp
  * without its picture and a link without its target.
  */
-function renewIds(records: readonly AnnotationData[], keptIds: ReadonlySet<string>): AnnotationData[] {
-  const added = records.filter(({ id }) => !keptIds.has(id))
+function renewIds(records: readonly AnnotationData[], stored: object): AnnotationData[] {
+  const added = records.filter(({ id }) => !(id in stored))
   const newIds = new Map(added.map(({ id, annotationType }) => [id, generateAnnotationId(annotationType)]))
   const renew = (id: string) => newIds.get(id) ?? id
   return records.map(({ id, popupId, parentId, inReplyTo, ...rest }) => ({

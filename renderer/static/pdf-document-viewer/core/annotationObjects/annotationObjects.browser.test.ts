@@ -34,10 +34,10 @@ test('a record is written in PDF space, with defaults for what it lacks', () => 
     Subtype: name('Square'),
     Rect: numbers(10, 772, 30, 752),
     C: numbers(1, 0, 0),
-    M: { _type: 3, data: '' },
     BS: { _type: 6, data: { W: { data: 1 }, D: numbers(), S: name('S') } },
   })
   expect(Object.values(square)).not.toContain(undefined)
+  expect(square).not.toHaveProperty('M')
 })
 
 test('a record comes back as it was written', () => {
@@ -114,9 +114,12 @@ test.each([
   expect([link.unsafeUrl, link.url]).toEqual([address, url])
 })
 
-test('a missing modification date is the creation date', () => {
-  const dates = read({ M: { _type: 3, data: '' }, CreationDate: { _type: 3, data: "D:20240203040506+08'00'" } })
-  expect(dates.modificationDate).toBe(Date.UTC(2024, 1, 2, 20, 5, 6))
+test.each([
+  { name: 'missing is the creation date', M: '', date: Date.UTC(2024, 1, 2, 20, 5, 6) },
+  { name: 'nobody can read is none', M: 'yesterday', date: undefined },
+])('a modification date that $name', ({ M, date }) => {
+  const dates = read({ M: { _type: 3, data: M }, CreationDate: { _type: 3, data: "D:20240203040506+08'00'" } })
+  expect(dates.modificationDate).toBe(date)
 })
 
 test.each([

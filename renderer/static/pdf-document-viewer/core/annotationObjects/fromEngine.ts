@@ -39,9 +39,9 @@ export function fromEngineColor(numbers?: Numbers): number[] | undefined {
   return toRgb(components)?.map((value) => Math.trunc(value * 255 + COLOR_ROUNDING_SLACK))
 }
 
-/** Milliseconds since 1970; the present for a text that is no date. */
-export function fromPdfDateString(text?: string): number {
-  return PDFDateString.toDateObject(text ?? '')?.getTime() || Date.now()
+/** Milliseconds since 1970; nothing for a text that is no date. */
+export function fromPdfDateString(text?: string): number | undefined {
+  return PDFDateString.toDateObject(text ?? '')?.getTime()
 }
 
 function toRgb(components: number[]): number[] | undefined {

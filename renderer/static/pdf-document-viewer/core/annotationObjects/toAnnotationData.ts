@@ -43,7 +43,7 @@ export function toAnnotationData(
     subtype,
     pageNumber,
     annotationFlags: dictionary.F?.data,
-    modificationDate: fromPdfDateString(dictionary.M?.data || dictionary.CreationDate?.data),
+    modificationDate: readModificationDate(dictionary),
     creationDate: fromPdfDateString(dictionary.CreationDate?.data),
     titleObj: { str: dictionary.T?.data ?? '', dir: 'ltr' },
     contentsObj: { str: dictionary.Contents?.data ?? '', dir: 'ltr' },
@@ -61,6 +61,11 @@ export function toAnnotationData(
   for (const key of KEPT_KEYS) record[key] = dictionary[key]
   removeEmptyFields(record)
   return record
+}
+
+/** An annotation that has never been changed need not have a date for that. */
+export function readModificationDate({ M, CreationDate }: AnnotationDictionary): number | undefined {
+  return fromPdfDateString(M?.data || CreationDate?.data)
 }
 
 function readBorder({ BS }: AnnotationDictionary): AnnotationBorder {

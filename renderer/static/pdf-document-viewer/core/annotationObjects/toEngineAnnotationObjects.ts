@@ -27,7 +27,7 @@ const name = (data = '') => ({ _type: 4, data })
 const array = <Item>(data?: Item[]) => ({ _type: 5, data })
 const numbers = (values: readonly number[]) => array(values.map(toEngineNumber))
 const reference = (id?: string) => (id ? { _type: 9, data: { ref_id: id } } : undefined)
-const date = (time?: number | string) => text(time ? toPdfDateString(new Date(time)) : '')
+const date = (time?: number | string) => (time ? text(toPdfDateString(new Date(time))) : undefined)
 
 /** `views` holds, by page index, the view boxes of the pages that have annotations. */
 export function toEngineAnnotationObjects(
