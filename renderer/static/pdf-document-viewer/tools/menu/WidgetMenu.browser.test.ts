@@ -1,7 +1,9 @@
 import { recordOf, threadOf } from '@tests/fixtures/annotationRecords'
 import { centerOf, mouse } from '@tests/fixtures/mouse'
 import { addViewer, openViewer } from '@tests/fixtures/openViewer'
+import { PopupListExtension } from '@viewer/extensions/PopupListExtension'
 import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
 
 test('the menu chooses its own viewer’s tool, and a second click puts the tool down', () => {
   const [other, app] = [addViewer({ showAnnotationMenu: true }), addViewer({ showAnnotationMenu: true })]
@@ -39,3 +41,21 @@ test.each([
   expect(popup.checkVisibility()).toBe(true)
   expect(popup.getBoundingClientRect().right).toBeLessThan(tools.getBoundingClientRect().left)
 })
+
+test.each(['before', 'after'])(
+  'opened %s a comment, the menu leaves the buttons of its card in the list free',
+  async (order) => {
+    const extensions = [new PopupListExtension()]
+    const app = await openViewer(undefined, { showAnnotationMenu: true, defaultScaleValue: 'page-width', extensions })
+    if (order === 'before') app.widgetMenu?.setOpen(true)
+    const thread = threadOf(recordOf('Square', [50, 200, 150, 260]), '请核对')
+    app.insertAnnotation(thread)
+    await expect.element(page.getByText('请核对')).toBeVisible()
+    app.scrollToAnnotation(1, thread[0].id)
+    await expect.element(page.getByRole('textbox')).toHaveFocus()
+    if (order === 'after') app.widgetMenu?.setOpen(true)
+    const edgeOf = (selector: string, side: 'left' | 'right') =>
+      app.appContainer.querySelector(selector)?.getBoundingClientRect()[side] ?? Number.NaN
+    await expect.poll(() => edgeOf('.focus .send', 'right')).toBeLessThan(edgeOf('.mark-opened > ul', 'left'))
+  },
+)
