@@ -79,6 +79,8 @@ export interface AnnotationOperations {
   getPageAnnotations(page: number, lengthCell: number): number
   getDocumentAnnotations(doc: number, lengthCell: number): number
   setDocumentAnnotations(doc: number, jsonPtr: number, size: number): boolean
+  /** Has other programs print the viewer's marks. */
+  addPrintFlags(doc: number): void
 }
 
 export interface PageOperations {

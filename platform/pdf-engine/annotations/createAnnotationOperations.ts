@@ -2,6 +2,7 @@ import type { OpenPages } from '../documents/OpenPages'
 import type { AnnotationOperations } from '../EngineBindings'
 import type { PdfDictionary } from '../objects/PdfValue'
 import type { Pdfium } from '../Pdfium'
+import { addPrintFlags } from './addPrintFlags'
 import { TABLE } from './annotationKinds'
 import { PageAnnotations } from './PageAnnotations'
 import { readAnnotation } from './readAnnotation'
@@ -51,6 +52,7 @@ export function createAnnotationOperations(pdfium: Pdfium, pages: OpenPages): An
         )
         .every(Boolean)
     },
+    addPrintFlags: (doc) => addPrintFlags(pdfium, doc),
   }
 }
 

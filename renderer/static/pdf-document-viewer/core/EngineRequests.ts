@@ -109,6 +109,10 @@ export abstract class EngineRequests {
     return this.ask('SetDocAnnotations', json)
   }
 
+  addPrintFlags() {
+    return this.ask('AddPrintFlags', undefined)
+  }
+
   saveDocument() {
     return this.ask('SaveDocument', undefined)
   }

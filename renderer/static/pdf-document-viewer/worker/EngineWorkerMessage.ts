@@ -160,6 +160,8 @@ export interface EngineWorkerMessage {
   GetPageElementBlocks: Message<PageIndex, ElementBlockInfo[]>
   /** Takes the JSON text of `EngineAnnotationObjects`. */
   SetDocAnnotations: Message<string, boolean>
+  /** Has other programs print the viewer's marks. */
+  AddPrintFlags: Message
   SaveDocument: Message<undefined, Uint8Array<ArrayBuffer>>
   LoadPage: Message<PageIndex>
   GetDocLayers: Message<undefined, DocumentLayer[]>

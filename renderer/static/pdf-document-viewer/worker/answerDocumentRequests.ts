@@ -1,4 +1,5 @@
 import type { CommandArguments, CommandName } from '@engine/commands/buildCommands'
+import { addPrintFlags } from '@engine/commands/document/addPrintFlags'
 import type { EngineDocument } from '@engine/EngineDocument'
 import { buildBookmarkTree } from './buildBookmarkTree'
 import type { MessageHandler } from './MessageHandler'
@@ -15,6 +16,7 @@ export function answerDocumentRequests(channel: MessageHandler, document: () => 
   channel.on('GetDocLayers', () => run('getDocLayers'))
   channel.on('GetDocAnnotations', () => run('getDocAnnotations'))
   channel.on('SetDocAnnotations', (json) => run('setDocAnnotations', json))
+  channel.on('AddPrintFlags', () => document().executeCommand({ getCommand: addPrintFlags }))
   channel.on('SaveDocument', () => run('saveDocument'))
 
   channel.on('LoadPage', (page) => {

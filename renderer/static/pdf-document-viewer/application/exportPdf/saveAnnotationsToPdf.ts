@@ -3,7 +3,6 @@ import { startEngineTransport } from '@viewer/core/startEngineTransport'
 import type { PdfViewerApp } from '../PdfViewerApp'
 import { applyMarks } from './applyMarks'
 import type { Marks } from './collectMarks'
-import { addPrintFlags, findUnprintedPages } from './printFlags'
 import { readStoredPage } from './readStoredPage'
 
 /**
@@ -29,18 +28,13 @@ export async function saveAnnotationsToPdf(app: PdfViewerApp, marks: Marks): Pro
     // A host may have stored a record for a page that the document lacks. It is shown nowhere, and so not exported.
     const exists = (pageNumber: number) => app.pages[pageNumber - 1] !== undefined
     const records = marks.records.filter(({ pageNumber }) => exists(pageNumber))
-    const touched = [
-      ...records.map(({ pageNumber }) => pageNumber),
-      ...marks.replaced.values(),
-      ...marks.shared.keys(),
-      ...findUnprintedPages(await engine.getAnnotations()),
-    ]
+    const touched = [...records.map(({ pageNumber }) => pageNumber), ...marks.replaced.values(), ...marks.shared.keys()]
     const pages = await Promise.all([...new Set(touched)].filter(exists).map(readPage))
     const annotations = applyMarks(app, { ...marks, records }, pages)
-    addPrintFlags(annotations)
     if (!(await engine.setAnnotations(JSON.stringify(annotations)))) {
       throw new Error('The annotations could not be written into the document')
     }
+    await engine.addPrintFlags()
     return await engine.saveDocument()
   } finally {
     await Promise.all([engine.destroyLibrary(), copy.destroy()])
