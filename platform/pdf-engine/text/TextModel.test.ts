@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { toBlock } from '../layout/arrangeLines'
 import { toLine } from '../layout/buildLines'
-import type { Box } from '../layout/PageLayout'
+import type { Box, LayoutChar } from '../layout/PageLayout'
 import { regroupBlocks } from '../layout/regroupBlocks'
 import { countSentences } from './sentences'
 import { TextModel } from './TextModel'
@@ -48,6 +48,14 @@ test.each([
 
 test('a point beside a short line is on that line, though the one above is nearer', () => {
   expect(new TextModel([block(['甲乙丙', '丁'])]).nearPoint(25, 21, 30, 30)).toEqual([5, 5])
+})
+
+test('a line of Arabic ends on the left, so that a drag to its margin takes the last letter too', () => {
+  const chars = [...'العقد'].map((text, index): LayoutChar => {
+    const x = 50 - index * 10
+    return { text, box: [x, 0, x + 10, 10], fontSize: 10, direction: 0, source: index }
+  })
+  expect(new TextModel([toBlock([toLine(chars)])]).nearPoint(4, 5, 10, 10)).toEqual([5, 5])
 })
 
 test('the caret keeps its column, stops at the end of a short line, and once in a row of cells', () => {

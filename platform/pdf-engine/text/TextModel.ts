@@ -1,6 +1,6 @@
-import { boxAfter, boxBetween, centerY, holdsCenter, holdsPoint, toReadingFrame } from '../layout/boxes'
+import { boxBetween, centerY, holdsCenter, holdsPoint, toPageFrame, toReadingFrame } from '../layout/boxes'
 import type { Box, LayoutBlock, LayoutChar, LayoutLine } from '../layout/PageLayout'
-import { isUnspaced } from '../layout/scripts'
+import { isRightToLeft, isUnspaced } from '../layout/scripts'
 import { sentenceEnds } from './sentences'
 import { isWordLetter, type WordDictionary } from './WordDictionary'
 
@@ -126,15 +126,23 @@ export class TextModel {
     const start = this.entries.length
     for (const char of line.chars) this.entries.push(char)
     const last = line.chars[line.chars.length - 1]
+    const [left, , right] = toReadingFrame(line.box, last.direction)
+    const [, top, , bottom] = toReadingFrame(last.box, last.direction)
+    const isFromRight = readsFromRight(line)
     const addAfter = (text: string, from: number, to: number) => {
-      const { box } = this.entries[this.entries.length - 1]
-      this.entries.push({ ...last, text, box: boxAfter(box, last.direction, from, to), source: -1 })
+      const [x1, x2] = isFromRight ? [left - to, left - from] : [right + from, right + to]
+      this.entries.push({ ...last, text, box: toPageFrame([x1, top, x2, bottom], last.direction), source: -1 })
     }
     // the space has no width, or a highlight would run on past the line's end
     if (next && wrapsAtSpace(last.text, next.chars[0].text)) addAfter(' ', 0, 0)
     addAfter(next ? '' : '\n', 1, 2)
     this.#lines.push({ start, end: this.entries.length, line })
   }
+}
+
+/** Whether a line is one of Arabic or Hebrew, which ends on the left. Its first letter tells. */
+function readsFromRight({ chars }: LayoutLine): boolean {
+  return isRightToLeft(chars.find(({ text }) => /\p{L}/u.test(text))?.text ?? '')
 }
 
 /** Whether the break between a line's last character and the next line's first stands for a space. */

@@ -96,7 +96,7 @@ export abstract class PageTextQueries extends LibraryPageProxy {
     return this.getSentenceCharRange(index)
   }
 
-  /** The caret's place: a point on the right half of a character counts as lying after it. */
+  /** The caret's place: a point on the far half of a character, mostly the right one, counts as lying after it. */
   async getNearPointExactIndexes(
     x: number,
     y: number,
@@ -106,11 +106,12 @@ export abstract class PageTextQueries extends LibraryPageProxy {
     const pair = await this.getNearPointIndexes(x, y, xTolerance, yTolerance)
     const [index, other] = pair
     if (index !== other || index < 0) return pair
-    const rects = await this.getRangeRects(index, this.rotate ? DIRECTION_SAMPLE : 1)
+    const rects = await this.getRangeRects(index, DIRECTION_SAMPLE)
     if (!rects.length) return pair
     const rotation = findUprightRotation(rects, this.rotate)
     const [uprightX, uprightY] = turnRect([x, y, x, y], rotation)
-    const isPast = isPastCharMiddle(turnRect(rects[0], rotation), [uprightX, uprightY], xTolerance, yTolerance)
+    const [char, ...following] = rects.map((rect) => turnRect(rect, rotation))
+    const isPast = isPastCharMiddle(char, [uprightX, uprightY], xTolerance, yTolerance, following)
     return isPast ? [index + 1, index + 1] : pair
   }
 

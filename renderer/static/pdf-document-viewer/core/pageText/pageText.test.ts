@@ -49,6 +49,15 @@ test.each([
   expect(isPastCharMiddle([100, 200, 110, 212], [x, 205], 10, 10)).toBe(after)
 })
 
+const ACCENT: Rect = [104, 200, 106, 212]
+test.each<{ name: string; following: Rect[]; after: boolean }>([
+  { name: 'the left half of a Latin letter', following: [ACCENT, [110, 200, 120, 212]], after: false },
+  { name: 'the left half of an Arabic letter', following: [ACCENT, [90, 200, 100, 212]], after: true },
+  { name: 'the left half of the last letter before a lower line', following: [[10, 220, 20, 232]], after: false },
+])('$name puts the caret after it: $after', ({ following, after }) => {
+  expect(isPastCharMiddle([100, 200, 110, 212], [102, 205], 10, 10, following)).toBe(after)
+})
+
 test('elements are grouped in the order of their pages, up to the first without a page', async () => {
   const groups = await groupElementsByPage([3, 3, 2, -1, 1].map((page, index) => ({ page, index })))
   expect(groups.map((group) => group.map(({ pageNumber, index }) => `${pageNumber}:${index}`))).toEqual([
