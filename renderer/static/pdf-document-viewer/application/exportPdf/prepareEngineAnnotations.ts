@@ -34,8 +34,8 @@ export function prepareEngineAnnotations(
     // Where the file gives no colour nothing is to be stroked, so the default colour is for new annotations only.
     if (!color) delete written.C
     // Dates stay as they stand in the file, or go on missing. Only a change of the mark gives it a new one.
-    delete written.CreationDate
-    if (modificationDate === readModificationDate(before)) delete written.M
+    written.CreationDate = before.CreationDate
+    if (modificationDate === readModificationDate(before)) written.M = before.M
   }
 
   /** Hidden notes, which tell what became of a comment, are in no viewer's records but go with what they answer. */
