@@ -1,9 +1,8 @@
 import { readFileSync } from 'node:fs'
 import type { Rect } from '@viewer/core/viewerUtils'
 import type { PdfViewerApp, ViewerAppOptions } from '@viewer/index'
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import type { JSHandle, Page } from 'playwright-core'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { makePdf } from './fixtures/makePdf'
 import { bundleForPage } from './harness/bundleForPage'
 import { fileBrowser } from './harness/fileBrowser'
@@ -137,9 +136,12 @@ test('what is drawn, moved and commented on a bare page is found again in the ex
     .toEqual(before.toSorted(byKind).map((each) => ({ ...each, rect: near(each.rect) })))
 
   // Another reader, for which a table is a square.
-  const task = getDocument({ data: new Uint8Array(files['/exported.pdf']), verbosity: 0 })
-  onTestFinished(() => task.destroy())
-  const found = await (await (await task.promise).getPage(1)).getAnnotations()
+  await reopened.evaluate((app) => app.destroy())
+  const library = await createViewer(page, { defaultUrl: '/exported.pdf', renderEngine: 'pdfjs' })
+  const found = await library.evaluate(async (app): Promise<{ subtype: string; contentsObj: { str: string } }[]> => {
+    await app.onePageRendered
+    return (await app.pdfDocument?.getPage(1))?.getAnnotations() ?? []
+  })
   const subtypes = found.map(({ subtype }) => subtype).filter((subtype) => subtype !== 'Popup')
   expect(subtypes.sort()).toEqual(before.map(({ subtype }) => subtype.replace('Table', 'Square')).sort())
   expect(found.map(({ contentsObj }) => contentsObj.str)).toContain('期限太短')

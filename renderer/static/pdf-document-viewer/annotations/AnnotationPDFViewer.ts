@@ -32,9 +32,13 @@ export class AnnotationPDFViewer extends PDFViewer {
     }
     if (!options.disableAnnotation) this.eventBus.on('pagerender', provideLayer, { signal })
     if (!overrideWatchScroll) return
-    this.container.removeEventListener('scroll', this.scroll._eventHandler)
-    const state = watchScrollByIntersection(this.container, () => this._scrollUpdate(), signal)
-    this.scroll = Object.assign(state, { lastX: 0, lastY: 0, _eventHandler: this.scroll._eventHandler })
+    const state = watchScrollByIntersection(this.container, () => super._scrollUpdate(), signal)
+    this.scroll = Object.assign(state, { lastX: 0, lastY: 0 })
+  }
+
+  /** Called by the library's scroll listener, which cannot be taken off the container. */
+  override _scrollUpdate(): void {
+    if (!this.overrideWatchScroll) super._scrollUpdate()
   }
 
   createAnnotationLayerBuilder(pageView: PageView): PageAnnotationLayerBuilder {

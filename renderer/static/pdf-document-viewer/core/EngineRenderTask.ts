@@ -10,8 +10,10 @@ export class EngineRenderTask implements RenderTask {
   readonly _internalRenderTask = null
   readonly separateAnnots = false
   readonly imageCoordinates = null
-  /** Page views set it, but an image arrives in one piece and there is nothing to continue. */
+  readonly isWorkerRendering = false
+  /** Page views set these two, but an image arrives in one piece: there is nothing to continue or to show before. */
   onContinue: RenderTask['onContinue'] = () => {}
+  onFrame: RenderTask['onFrame'] = () => {}
   /** Told of a cancellation at once, so that a page view can drop its canvas before it draws again. */
   onError: RenderTask['onError'] = () => {}
 

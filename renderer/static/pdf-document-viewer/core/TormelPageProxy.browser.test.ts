@@ -96,6 +96,29 @@ test('the library draws alone when it is chosen', async () => {
   expect(colorAt(64, 124)).toEqual(RED)
 })
 
+test('the library heeds no colour profile inside a JPEG', async () => {
+  const picture = new OffscreenCanvas(100, 100)
+  const context = picture.getContext('2d', { colorSpace: 'display-p3' })
+  if (context) context.fillStyle = 'color(display-p3 0.8 0.2 0.2)'
+  context?.fillRect(0, 0, 100, 100)
+  const jpeg = await (await picture.convertToBlob({ type: 'image/jpeg', quality: 1 })).arrayBuffer()
+  const withPicture = await makePdf({
+    pages: [{ size: [100, 100] }],
+    edit(document) {
+      const { context } = document
+      const format = { ColorSpace: 'DeviceRGB', BitsPerComponent: 8, Filter: 'DCTDecode' }
+      const image = { Type: 'XObject', Subtype: 'Image', Width: 100, Height: 100, ...format }
+      const { node } = document.getPage(0)
+      node.setXObject(PDFName.of('Photo'), context.register(context.stream(new Uint8Array(jpeg), image)))
+      node.addContentStream(context.register(context.stream('100 0 0 100 0 0 cm /Photo Do')))
+    },
+  })
+  const alone = openWithEngine({ data: withPicture, options: { renderEngine: RenderEngine.PDFJS } })
+  onTestFinished(() => alone.close())
+  const { colorAt } = await alone.show(1)
+  expect(colorAt(100, 100)).toEqual([204, 51, 51, 255].map((value) => expect.closeTo(value, -1)))
+})
+
 test('requests to a closed document fail instead of waiting', async () => {
   const closed = openWithEngine({ data })
   const waiting = closed.textService.getCountChars(0).catch(String)

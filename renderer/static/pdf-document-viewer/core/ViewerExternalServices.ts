@@ -18,7 +18,7 @@ export class ViewerExternalServices extends DefaultExternalServices {
     return new L10n(locale)
   }
 
-  static createScripting({ sandboxBundleSrc }: { sandboxBundleSrc: string }) {
-    return new SandboxScripting(sandboxBundleSrc)
+  static createScripting({ sandboxBundleSrc, wasmUrl }: { sandboxBundleSrc: string; wasmUrl: string }) {
+    return new SandboxScripting(sandboxBundleSrc, wasmUrl)
   }
 }

@@ -24,6 +24,7 @@ import {
   type PDFViewerOptions,
 } from '../library/viewerComponents'
 import { getScriptingDocProperties } from './metadata'
+import { saveAttachment } from './saving'
 import type { ViewerApplication } from './ViewerApplication'
 
 type LibraryPart<Name extends keyof PDFViewerOptions> = NonNullable<PDFViewerOptions[Name]>
@@ -52,7 +53,11 @@ export function createComponents(app: ViewerApplication) {
   app.pdfScriptingManager = new PDFScriptingManager({
     eventBus,
     externalServices: {
-      createScripting: () => externalServices.createScripting({ sandboxBundleSrc: options.get('sandboxBundleSrc') }),
+      createScripting: () =>
+        externalServices.createScripting({
+          sandboxBundleSrc: options.get('sandboxBundleSrc'),
+          wasmUrl: `${app._assetsUrl}wasm/`,
+        }),
     },
     docProperties: getScriptingDocProperties.bind(null, app),
   })
@@ -77,6 +82,8 @@ export function createComponents(app: ViewerApplication) {
     annotationMode: AnnotationMode.DISABLE,
     annotationEditorMode: AnnotationEditorType.DISABLE,
     enableAutoLinking: false,
+    // The browser marks what is selected in the text layer.
+    enableSelectionRendering: false,
     // The engine draws whole pages; with these on, the library asks for parts of one at high zooms.
     enableDetailCanvas: false,
     capCanvasAreaFactor: -1,
@@ -101,7 +108,8 @@ export function createComponents(app: ViewerApplication) {
   if (app.supportsFullscreen) app.pdfPresentationMode = new PresentationMode(mainContainer, pdfViewer, context)
   app.passwordPrompt = new PasswordPrompt(appConfig.passwordOverlay, app.overlayManager, context)
   app.pdfOutlineViewer = new OutlineViewer(sidebar.outlineView, linkService, context)
-  app.pdfAttachmentViewer = new AttachmentViewer(sidebar.attachmentsView, app.downloadManager, context)
+  const saveFile = (id: string, filename: string) => void saveAttachment(app, id, filename)
+  app.pdfAttachmentViewer = new AttachmentViewer(sidebar.attachmentsView, saveFile, context)
   app.pdfLayerViewer = new LayerViewer(sidebar.layersView, context)
   app.pdfSidebar = app.createSidebar({
     ...context,

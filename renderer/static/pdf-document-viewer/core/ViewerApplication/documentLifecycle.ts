@@ -93,7 +93,9 @@ export function loadDocument(app: ViewerApplication, pdfDocument: PDFDocumentPro
   const absent = () => null
   const pageLayout = pdfDocument.getPageLayout().catch(absent)
   const pageMode = pdfDocument.getPageMode().catch(absent)
-  const openAction: Promise<OpenAction | null> = pdfDocument.getOpenAction().catch(absent)
+  const openAction: Promise<OpenAction | null> = pdfDocument
+    .getOpenAction()
+    .then((action) => action && Object.fromEntries(action), absent)
 
   app.toolbar?.setPagesCount(pdfDocument.numPages, false)
   app.secondaryToolbar?.setPagesCount(pdfDocument.numPages)

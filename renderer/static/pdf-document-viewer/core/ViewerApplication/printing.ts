@@ -95,9 +95,7 @@ export async function initializeAutoPrint(
     app.pdfViewer?.enableScripting ? null : pdfDocument.getJSActions(),
   ])
   if (pdfDocument !== app.pdfDocument) return
-  const scripts: string[] = Object.values(actions ?? {})
-    .flat()
-    .filter(Boolean)
+  const scripts: string[] = [...(actions?.values() ?? [])].flat().filter(Boolean)
   if (scripts.length > 0) app.fallback('javaScript')
   if (openAction?.action === 'Print' || scripts.some((script) => AUTO_PRINT_SCRIPT.test(script)))
     await app.triggerPrinting()

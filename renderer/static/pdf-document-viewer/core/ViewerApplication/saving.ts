@@ -12,6 +12,18 @@ export async function downloadDocument(app: ViewerApplication) {
   }
 }
 
+/** Hands the user a file that is embedded in the document. */
+export async function saveAttachment(app: ViewerApplication, id: string, filename: string) {
+  const { pdfDocument } = app
+  try {
+    const content = await pdfDocument?.getAttachmentContent(id)
+    if (!content) throw new Error(`The document does not hold the content of ${filename}`)
+    app.downloadManager?.downloadData(content, filename, 'application/octet-stream')
+  } catch (reason) {
+    if (pdfDocument === app.pdfDocument) app._otherError(app.l10n.format('loading_error'), reason)
+  }
+}
+
 /** Hands the user the document with its form data, or as it was loaded when that fails. */
 export async function saveDocument(app: ViewerApplication) {
   const { pdfDocument, pdfScriptingManager } = app

@@ -19,7 +19,8 @@ export function createViewHandlers(app: ViewerApplication) {
 
     webViewerUpdateViewarea({ location }: ViewerEvents['updateviewarea']): void {
       const { pageNumber, scale, left, top, rotation, pdfOpenParams } = location
-      remember({ page: pageNumber, zoom: scale, scrollLeft: left, scrollTop: top, rotation })
+      // Whole points, since the hash that leads back here cuts fractions off.
+      remember({ page: pageNumber, zoom: scale, scrollLeft: Math.round(left), scrollTop: Math.round(top), rotation })
       for (const link of [app.appConfig.toolbar.viewBookmark, app.appConfig.secondaryToolbar.viewBookmarkButton]) {
         link.href = pdfOpenParams
         // Where the fragment holds the application's route, following the link would leave the screen.

@@ -117,6 +117,8 @@ export class DocumentLoadingTask {
 
     const { url: _url, data: _data, cMapUrl, standardFontDataUrl, ...forLibrary } = parameters
     this.#libraryTask = getDocument({
+      // the browser's decoder heeds the colour profile inside a JPEG, which a PDF ignores; Chromium 126 shows it black
+      isImageDecoderSupported: false,
       ...forLibrary,
       // an option store holds the empty text for "not set", which the library refuses
       cMapUrl: cMapUrl || undefined,
@@ -196,6 +198,8 @@ export class DocumentLoadingTask {
 
   async #release() {
     this.#loader = undefined
+    // while it opens a document the library has nothing to give back, and its worker fails when told to stop
+    if (!this.#isOpen) this.#worker?.terminate()
     const tidiedUp = this.#libraryTask?.destroy()
     if (tidiedUp) await waitAtMost(this.#isOpen ? TIDY_UP_LIMIT_MS : 0, tidiedUp)
     this.#libraryWorker?.destroy()

@@ -16,8 +16,9 @@ test('the viewer’s own listeners run before its callers’, each group in orde
   bus._on('ping', note('b'))
   bus.on('ping', note('c'))
   bus._on('ping', note('d'))
+  bus.on('ping', note('library'), { internal: 'its key' })
   bus.dispatch('ping', 1)
-  expect(heard).toEqual(['b1', 'd1', 'a1', 'c1'])
+  expect(heard).toEqual(['b1', 'd1', 'library1', 'a1', 'c1'])
 })
 
 test.each(['on', '_on'] as const)('%s honours once and signal', (register) => {

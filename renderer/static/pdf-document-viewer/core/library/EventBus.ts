@@ -4,6 +4,8 @@ export interface ListenerOptions {
   once?: boolean
   /** The listener is forgotten when the signal aborts. The PDF library removes its listeners this way. */
   signal?: AbortSignal
+  /** Set by the PDF library, whose listeners count as the viewer's own. */
+  internal?: unknown
 }
 
 interface ListenerEntry<Data> {
@@ -14,15 +16,14 @@ interface ListenerEntry<Data> {
 }
 
 /**
- * The event bus of one viewer, which the PDF library's components use as well. Listeners added with
- * `_on` are the viewer's own and run before those added with `on`, so that callers find the viewer
- * already up to date.
+ * The event bus of one viewer, which the PDF library's components use as well. The viewer's own
+ * listeners, added with `_on`, run before its callers', so that these find the viewer already up to date.
  */
 export class EventBus<Events = ViewerEvents> {
   protected _listeners: { [Name in keyof Events]?: ListenerEntry<Events[Name]>[] } = Object.create(null)
 
   on<Name extends keyof Events>(name: Name, listener: (data: Events[Name]) => void, options?: ListenerOptions | null) {
-    this.#add(name, listener, true, options)
+    this.#add(name, listener, !options?.internal, options)
   }
 
   off<Name extends keyof Events>(name: Name, listener: (data: Events[Name]) => void) {

@@ -32,12 +32,12 @@ export class LoadedDocumentProxy extends LibraryDocumentProxy {
     return this.#task.unlessRangeFails(super.getData())
   }
 
-  override saveDocument(): Promise<Uint8Array> {
+  override saveDocument(): Promise<Uint8Array<ArrayBuffer>> {
     return this.#task.unlessRangeFails(super.saveDocument())
   }
 
-  override destroy(): Promise<void> {
-    return this.#task.destroy()
+  override getAttachmentContent(id: string): Promise<Uint8Array | null> {
+    return this.#task.unlessRangeFails(super.getAttachmentContent(id))
   }
 
   /** Calls that overlap get the same page from the library, and it can be adopted only once. */

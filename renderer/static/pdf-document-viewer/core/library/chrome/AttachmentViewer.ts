@@ -1,11 +1,8 @@
-import type { DownloadManager } from '../viewerComponents'
 import type { ChromeContext } from './ChromeContext'
 import { TreeView } from './TreeView'
 
-interface Attachment {
-  filename: string
-  content: Uint8Array
-}
+/** Attachments by their ids, as the library gives them. */
+type Attachments = ReadonlyMap<string, { filename: string }>
 
 /** The files embedded in the document, in the sidebar; a click saves one. */
 export class AttachmentViewer {
@@ -13,15 +10,15 @@ export class AttachmentViewer {
 
   constructor(
     container: HTMLElement,
-    private readonly downloadManager: DownloadManager,
+    private readonly save: (id: string, filename: string) => void,
     private readonly context: ChromeContext,
   ) {
     this.#tree = new TreeView(container)
   }
 
-  render(attachments: Record<string, Attachment> | null) {
-    const files = Object.values(attachments ?? {}).sort((a, b) => a.filename.localeCompare(b.filename))
-    this.#tree.show(files.map((file) => ({ content: this.#createButton(file) })))
+  render(attachments: Attachments | null) {
+    const files = [...(attachments ?? [])].sort(([, a], [, b]) => a.filename.localeCompare(b.filename))
+    this.#tree.show(files.map(([id, { filename }]) => ({ content: this.#createButton(id, filename) })))
     this.context.eventBus.dispatch('attachmentsloaded', { source: this, count: files.length })
   }
 
@@ -29,13 +26,11 @@ export class AttachmentViewer {
     this.#tree.show([])
   }
 
-  #createButton({ filename, content }: Attachment) {
+  #createButton(id: string, filename: string) {
     const button = document.createElement('button')
     button.type = 'button'
     button.textContent = filename
-    button.addEventListener('click', () =>
-      this.downloadManager.downloadData(content, filename, 'application/octet-stream'),
-    )
+    button.addEventListener('click', () => this.save(id, filename))
     return button
   }
 }

@@ -8,10 +8,16 @@ interface Sandbox {
 export class SandboxScripting {
   #sandbox: Promise<Sandbox> | null = null
 
-  constructor(private readonly sandboxBundleSrc: string) {}
+  /** `wasmUrl` is the folder of the sandbox's engine. */
+  constructor(
+    private readonly sandboxBundleSrc: string,
+    private readonly wasmUrl: string,
+  ) {}
 
   async createSandbox(data: unknown) {
-    this.#sandbox = import(/* @vite-ignore */ this.sandboxBundleSrc).then((bundle) => bundle.QuickJSSandbox())
+    this.#sandbox = import(/* @vite-ignore */ this.sandboxBundleSrc).then((bundle) =>
+      bundle.QuickJSSandbox(this.wasmUrl),
+    )
     const sandbox = await this.#sandbox
     sandbox.create(data)
   }

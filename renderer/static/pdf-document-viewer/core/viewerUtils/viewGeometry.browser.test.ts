@@ -1,5 +1,6 @@
 import { makePdf } from '@tests/fixtures/makePdf'
-import { getDocument, type PDFDocumentProxy } from '@viewer/core/library/pdfLibrary'
+import { DocumentLoadingTask } from '@viewer/core/library/DocumentLoadingTask'
+import type { PageViewport, PDFDocumentProxy } from '@viewer/core/library/pdfLibrary'
 import { normalizeRect, type Rect } from '@viewer/core/viewerUtils'
 import { PDFName, PDFNumber } from 'pdf-lib'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
@@ -15,16 +16,23 @@ const PAGES = [
 const VIEWS = [0, 90, 180, 270].flatMap((rotation) => [0.5, 1, 4].map((zoom) => ({ rotation, zoom })))
 const RECT: Rect = [100.25, 200, 300, 250.5]
 
+let task: DocumentLoadingTask
 let pdf: PDFDocumentProxy
 beforeAll(async () => {
   const data = await makePdf({
     pages: PAGES.map(({ spec }) => spec),
     edit: (document) => document.getPage(4).node.set(PDFName.of('UserUnit'), PDFNumber.of(2)),
   })
-  pdf = await getDocument({ data }).promise
+  task = new DocumentLoadingTask({ data, workerSrc: '/static/pdf-document-viewer/worker/pdf.worker.js' })
+  pdf = await task.promise
 })
-afterAll(() => pdf.destroy())
+afterAll(() => task.destroy())
 
+const showRect = (viewport: PageViewport, [left, top, right, bottom]: Rect): Rect => {
+  const [x1, y1] = viewport.convertToViewportPoint(left, top)
+  const [x2, y2] = viewport.convertToViewportPoint(right, bottom)
+  return [x1, y1, x2, y2]
+}
 const near = (values: readonly number[]) => values.map((value) => expect.closeTo(value, 8))
 
 // The PDF library's own matrix, by which pages are laid out, says where a rectangle must appear.
@@ -33,8 +41,8 @@ describe.each(PAGES.map((page, index) => ({ ...page, pageNumber: index + 1 })))(
     const page = await pdf.getPage(pageNumber)
     const viewport = page.getViewport({ scale: (zoom * 4) / 3, rotation: (page.rotate + rotation) % 360 })
     const [left, , , top] = page.view
-    const inPdfSpace = [left + RECT[0], top - RECT[1], left + RECT[2], top - RECT[3]]
-    const [x1, y1, x2, y2] = viewport.convertToViewportRectangle(inPdfSpace)
+    const inPdfSpace: Rect = [left + RECT[0], top - RECT[1], left + RECT[2], top - RECT[3]]
+    const [x1, y1, x2, y2] = showRect(viewport, inPdfSpace)
     const outline = normalizeRect([x1, y1, x2, y2])
 
     const view = getViewportInfo({ viewport, rotation })
@@ -47,8 +55,7 @@ describe.each(PAGES.map((page, index) => ({ ...page, pageNumber: index + 1 })))(
 
     // A difference mark is measured on the page as an unrotated viewer shows it.
     const upright = page.getViewport({ scale: 1 / page.userUnit })
-    const [a, b, c, d] = upright.convertToViewportRectangle(inPdfSpace)
-    const mark = normalizeRect([a, b, c, d])
+    const mark = normalizeRect(showRect(upright, inPdfSpace))
     const markView = getViewportInfo({ viewport, rotation }, true)
     expect(toViewRect(markView, mark)).toEqual(near(outline))
     expect(toPageRect(markView, outline)).toEqual(near(mark))
