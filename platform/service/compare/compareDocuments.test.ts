@@ -71,7 +71,8 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     name: 'a bullet that stands for yes',
     left: [HEAD, ['办公桌', '•', '800']],
     right: [HEAD, ['办公桌', '', '800']],
-    found: ['punctuation: •>'],
+    config: ALL_IGNORED,
+    found: ['cells_change: •>'],
   },
   { name: 'a cell', left: [HEAD, DESK], right: [HEAD, ['办公桌', '12', '880']], found: ['cells_change: 800>880'] },
   {

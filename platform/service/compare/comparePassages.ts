@@ -5,6 +5,7 @@ import type { Passage } from '../documents/Passage'
 import { alignPassages } from './alignPassages'
 import type { Counterparts } from './Counterparts'
 import { type Change, describeChanges } from './describeChanges'
+import { nameKinds } from './nameKinds'
 import { findRenumberedNotes, partNoteSigns } from './partNoteSigns'
 
 /** The passage beside which one would stand that only the other document has. */
@@ -28,6 +29,7 @@ export interface ChangedPair extends Counterparts {
 export function comparePassages(left: Passage[], right: Passage[], config: CompareConfig): ChangedPair[] {
   const pairs = alignPassages(left, right)
   const unpaired = new Set(pairs.flatMap(({ left, right }) => (left.length && right.length ? [] : [...left, ...right])))
+  const nameKind = nameKinds([left, right])
   const renumbered = findRenumberedNotes(pairs)
   const reached: PlacedChange['neighbours'] = {
     left: left[0] && { passage: left[0], after: false },
@@ -44,6 +46,7 @@ export function comparePassages(left: Passage[], right: Passage[], config: Compa
       ...pair,
       page: reached.left?.passage.tokens[0]?.chars[0]?.page,
       changes: describeChanges(pair, unpaired, config)
+        .map((change) => nameKind(change, pair))
         .flatMap((change) => partNoteSigns(change, renumbered))
         .map((change) => ({ ...change, pair, neighbours })),
     }

@@ -24,9 +24,17 @@ const REPLACED = { chars: 0.4, paragraph: 0.75 }
 const PUNCTUATION = /[\s,.;:!?'"()[\]{}\-，。、；：！？‘’“”（）【】《》〈〉「」『』—–…·]/g
 const FIGURE = /\d+(?:[.,:．/]\d+)*/g
 
+/** Letter case makes another unit of the one behind a number: "10 Mb" and "10 MB", "5 mW" and "5 MW", but not "5 KM". */
+function changesUnit({ left, right }: Edit): boolean {
+  const [a, b] = [left, right].map((span) => spanTokens(span)[0].text)
+  const isUnit = a.length <= 2 && /\d$/.test(left.within[left.from - 1]?.text)
+  return isUnit && a.match(/^m|b$/gi)?.join() !== b.match(/^m|b$/gi)?.join()
+}
+
 function subTypeOf({ left, right }: Edit, config: CompareConfig): string | undefined {
   const [a, b] = [spanTokens(left), spanTokens(right)]
-  if ([...a, ...b].some(({ hash }) => hash !== undefined)) return undefined
+  // a bullet may mark what was chosen
+  if ([...a, ...b].some(({ hash, text }) => hash !== undefined || text === '•')) return undefined
   const bare = (tokens: Token[]) =>
     tokens.map(keyOf).map((key) => (/\d/.test(key) ? key : key.replace(PUNCTUATION, '')))
   const [bareA, bareB] = [bare(a).join(''), bare(b).join('')]
@@ -34,7 +42,9 @@ function subTypeOf({ left, right }: Edit, config: CompareConfig): string | undef
   // "anyone" and "any one" are other words
   if (!hasDigit && a.map(keyOf).join('') === b.map(keyOf).join('')) return undefined
   if (bareA === bareB && !hasDigit) return signsOf(left) === signsOf(right) ? 'punctuation' : undefined
-  if (a.map(keyOf).join(' ').toLowerCase() === b.map(keyOf).join(' ').toLowerCase()) return 'letter_case'
+  if (a.map(keyOf).join(' ').toLowerCase() === b.map(keyOf).join(' ').toLowerCase()) {
+    return changesUnit({ left, right }) ? undefined : 'letter_case'
+  }
   // a kind of its own only in the editions that offer the choice
   if (!hasDigit || config.ignore_arabic_numeral === undefined || /\p{L}/u.test(bareA + bareB)) return undefined
   // another sign, currency or percent mark is more than another figure
@@ -122,7 +132,8 @@ function describeText({ left, right }: Counterparts, config: CompareConfig): Cha
   const haveLevels = [left, right].every(([{ node }]) => node !== undefined)
   const isRelevelled = haveLevels && allAre('title') && edits.length === 0 && left[0].level !== right[0].level
 
-  if (isRelevelled) return [asWhole('chars_change', around.left, around.right, 'document_catalog_level')]
+  if (isRelevelled && !config.ignore_catalog_level)
+    return [asWhole('chars_change', around.left, around.right, 'document_catalog_level')]
   const renumbering = isRenumbered
     ? [{ type: 'chars_change', subType: 'chapter_numeral', edits: [numbers], around }]
     : []

@@ -7,6 +7,7 @@ const CURRENCY = String.raw`(?:[A-Z]{0,3}\p{Sc}|[A-Z]{3}|eur|usd|gbp|chf|rmb|cny
 const UNIT = `(?:${CURRENCY}|[万亿千百]*[元圆]?整?|million|billion|[kmKM])`
 const NUMBER_FOLLOWS = new RegExp(`^ ?${CURRENCY}? ?[-−+(]?${DIGIT}`, 'u')
 const NUMBER_PRECEDES = new RegExp(`${DIGIT}[%‰]? ?${UNIT}? ?$`, 'u')
+const QUOTE = /^['"‘’“”]$/
 /** In tokens: enough for "人民币" and the number. */
 const REACH = 5
 
@@ -22,12 +23,18 @@ function signAt(within: readonly Token[], index: number): string {
   if (/^\p{Pd}$/u.test(mark)) return precedesNumber() || (trails && followsNumber()) ? '-' : ''
   if (/^[([【〈]$/.test(mark)) return precedesNumber() ? '(' : ''
   if (/^[)\]】〉]$/.test(mark)) return followsNumber() ? ')' : ''
+  if (QUOTE.test(mark)) {
+    const isOpen = within.slice(0, index).filter(({ text }) => QUOTE.test(text)).length % 2 === 1
+    if (isOpen || !followsNumber()) return ''
+    return /['‘’]/.test(mark) ? "'" : '"'
+  }
   return mark === '.' && next && !next.spaceBefore && /^\d/.test(next.text) ? '.' : ''
 }
 
 /**
- * The marks of a span that belong to a number beside them: a dash or brackets, which make an amount negative, and a
- * leading decimal point. All their forms are written alike, since the choice among these is only punctuation.
+ * The marks of a span that belong to a number beside them: a dash or brackets, which make an amount negative, a
+ * leading decimal point, and a mark for feet or inches. All their forms are written alike, since the choice among these
+ * is only punctuation.
  */
 export const signsOf = ({ within, from, to }: Span) =>
   Array.from({ length: to - from }, (_, offset) => signAt(within, from + offset)).join('')
