@@ -34,7 +34,8 @@ function readNumbering(passage: Passage): Numbering[] {
   const isNote = passage.tokens[0]?.styles?.includes('raised')
   if (!number || isNote) return []
   const parts = /\d/.test(number) ? number.split(/[.．]/).map(Number) : [readChinese(number)]
-  const form = sign.replace(number, '').replace(/[.．、\s]/g, '')
+  // one table may go on where another ends
+  const form = passage.table ? 'row' : sign.replace(number, '').replace(/[.．、\s]/g, '')
   return [{ passage, parts, form }]
 }
 

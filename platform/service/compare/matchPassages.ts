@@ -13,9 +13,15 @@ const LEAST_REACH = 20
 const SHORTEST_ANCHOR = 12
 
 /** What a passage is matched by: its words without its number, since it stays itself when the ones before it are renumbered. */
-const matchedBy = ({ tokens, numbering, cells }: Passage) =>
-  (numbering ? '#' : '') +
-  (cells ?? [{ tokens: tokens.slice(numbering) }]).map((cell) => cell.tokens.map(keyOf).join(' ')).join('\t')
+function matchedBy({ kind, tokens, numbering, cells = [{ tokens }] }: Passage): string {
+  const words = cells.map((cell, column) =>
+    cell.tokens
+      .slice(column === 0 ? numbering : 0)
+      .map(keyOf)
+      .join(' '),
+  )
+  return (numbering && kind !== 'row' ? '#' : '') + words.join('\t')
+}
 
 function placesByContent(passages: Passage[]): Map<string, number[]> {
   const places = new Map<string, number[]>()

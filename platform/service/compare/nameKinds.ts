@@ -4,6 +4,10 @@ import type { Change } from './describeChanges'
 import { findStatedNumbers } from './findStatedNumbers'
 import { findStatedTitles } from './findStatedTitles'
 
+/** Whether the number changed by which a table counts its rows. */
+const isOfRowNumber = ({ cells }: Change, { left: [a], right: [b] }: Counterparts) =>
+  cells !== undefined && a.numbering > 0 && b.numbering > 0 && cells.left.tokens[0] === a.tokens[0]
+
 /**
  * Tells the changes of titles and of numbers from those of what they state: a term, an amount or a duty. Titles and
  * numbers can be left out of a comparison.
@@ -11,9 +15,10 @@ import { findStatedTitles } from './findStatedTitles'
 export function nameKinds(documents: readonly Passage[][]) {
   const [numbers, titles] = [findStatedNumbers, findStatedTitles].map((find) => new Set(documents.flatMap(find)))
   return (change: Change, pair: Counterparts): Change => {
-    if (!change.subType?.startsWith('chapter_')) return change
-    const statements = change.subType === 'chapter_numeral' ? numbers : titles
+    const subType = change.subType ?? (isOfRowNumber(change, pair) ? 'chapter_numeral' : undefined)
+    if (!subType?.startsWith('chapter_')) return change
+    const statements = subType === 'chapter_numeral' ? numbers : titles
     const isStated = [...pair.left, ...pair.right].some((passage) => statements.has(passage))
-    return isStated ? { ...change, subType: undefined } : change
+    return { ...change, subType: isStated ? undefined : subType }
   }
 }
