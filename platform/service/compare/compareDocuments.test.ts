@@ -180,6 +180,13 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     found: [`chars_change: ${a}>${b}`],
   })),
   {
+    name: 'amounts behind dots are no contents: at the end',
+    left: [...OTHERS.slice(0, 12), '运费......1', '安装费用......1'],
+    right: [...OTHERS.slice(0, 12), '运费......1', '安装费用......2'],
+    config: ALL_IGNORED,
+    found: ['chars_change: 1>2'],
+  },
+  {
     name: 'an amount is never a numbering',
     left: ['2.5 万元作为本合同的定金。'],
     right: ['3.5 万元作为本合同的定金。'],
