@@ -5,6 +5,7 @@ import type { Counterparts } from './Counterparts'
 import type { Match } from './heaviestChain'
 import { joinRebroken, takeFragments } from './joinRebroken'
 import { MOST_PAIRS, matchEqual, matchSimilar } from './matchPassages'
+import { numberRows } from './numberRows'
 
 /** The matched passages as pairs, and the gaps around them: one before each pair, and one behind the last. */
 function cutAt({ left, right }: Counterparts, matches: Match[]) {
@@ -55,6 +56,7 @@ const alignGap = (gap: Counterparts) =>
 
 /** Every passage of both documents exactly once, in reading order, beside what stands for it in the other. */
 export function alignPassages(left: Passage[], right: Passage[]): Counterparts[] {
+  numberRows([left, right])
   const sections = [...new Set([...left, ...right].map(({ section = 0 }) => section))].sort((a, b) => a - b)
   return sections.flatMap((wanted) => {
     const isWanted = ({ section = 0 }: Passage) => section === wanted

@@ -6,7 +6,6 @@ import { alignPassages } from './alignPassages'
 import type { Counterparts } from './Counterparts'
 import { type Change, describeChanges } from './describeChanges'
 import { nameKinds } from './nameKinds'
-import { numberRows } from './numberRows'
 import { findRenumberedNotes, partNoteSigns } from './partNoteSigns'
 
 /** The passage beside which one would stand that only the other document has. */
@@ -28,7 +27,6 @@ export interface ChangedPair extends Counterparts {
 
 /** Aligns two lists of passages and tells what differs in each pair, the kinds that `config` ignores included. */
 export function comparePassages(left: Passage[], right: Passage[], config: CompareConfig): ChangedPair[] {
-  numberRows([left, right])
   const pairs = alignPassages(left, right)
   const unpaired = new Set(pairs.flatMap(({ left, right }) => (left.length && right.length ? [] : [...left, ...right])))
   const nameKind = nameKinds([left, right])

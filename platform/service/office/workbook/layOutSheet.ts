@@ -1,5 +1,5 @@
 import { utils } from '@e965/xlsx'
-import { clamp, sortedIndex, sortedLastIndex, sortedUniq } from 'lodash-es'
+import { clamp, sortedIndex, sortedLastIndex } from 'lodash-es'
 import { Refusal } from '../../documents/Refusal'
 import { type Cell, type Paragraph, plainRun, type Row, type Run, type Table } from '../OfficeDocument'
 import type { Merge, Sheet, SheetCell } from './Sheet'
@@ -13,7 +13,7 @@ function cellOf(runs: Run[], colSpan = 1, align?: Paragraph['align']): Cell {
   return { blocks: runs.length > 0 ? [{ kind: 'paragraph', runs, align }] : [], colSpan, rowSpan: 1 }
 }
 
-const ascending = (numbers: number[]) => sortedUniq(numbers.sort((a, b) => a - b))
+const ascending = (numbers: number[]) => [...new Set(numbers)].sort((a, b) => a - b)
 
 /** The columns in which any of the sheets has a cell. */
 export function usedColumns(...sheets: Sheet[]): number[] {
@@ -48,7 +48,8 @@ function columnHeading({ columnRanges }: Sheet, column: number, wanted = 0) {
   const { width = 0, isHidden } = columnRanges.find(({ first, last }) => first <= column && column <= last) ?? {}
   const { least, most, pixels } = COLUMN_WIDTH
   return {
-    label: utils.encode_col(column),
+    // half a number is a gap beside a column that only the other sheet has
+    label: Number.isInteger(column) ? utils.encode_col(column) : '',
     isHidden,
     width: Math.round(pixels * clamp(Math.max(width, wanted), least, most)),
   }

@@ -1,6 +1,7 @@
 import { isEqual } from 'lodash-es'
 import type { Table } from '../OfficeDocument'
-import { layOutSheet, usedColumns } from './layOutSheet'
+import { layOutSheet } from './layOutSheet'
+import { pairColumns } from './pairColumns'
 import type { Sheet } from './Sheet'
 
 /** Two sheets that stand for each other. One side is absent where a sheet was added or removed. */
@@ -45,12 +46,13 @@ function deceptiveTexts(left: Sheet, right: Sheet): Set<string> {
  */
 export function layOutPair({ left, right }: SheetPair<Sheet>): SheetPair<Table> {
   if (!left || !right) return { left: left && layOutSheet(left), right: right && layOutSheet(right) }
-  const [columns, deceptive] = [usedColumns(left, right), deceptiveTexts(left, right)]
-  const layOut = (sheet: Sheet) => {
+  const [leftColumns, rightColumns] = pairColumns(left, right)
+  const deceptive = deceptiveTexts(left, right)
+  const layOut = (sheet: Sheet, columns: number[]) => {
     const cells = sheet.cells.map((cell) =>
       deceptive.has(cell.text) ? { ...cell, text: `${cell.text}（${cell.exact}）` } : cell,
     )
     return layOutSheet({ ...sheet, cells }, columns)
   }
-  return { left: layOut(left), right: layOut(right) }
+  return { left: layOut(left, leftColumns), right: layOut(right, rightColumns) }
 }
