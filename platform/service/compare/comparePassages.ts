@@ -2,6 +2,7 @@ import { sortBy } from 'lodash-es'
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import type { Side } from '@/session/protocol/DiffRecord'
 import type { Passage } from '../documents/Passage'
+import { alignCells } from './alignCells'
 import { alignPassages } from './alignPassages'
 import type { Counterparts } from './Counterparts'
 import { type Change, describeChanges } from './describeChanges'
@@ -28,6 +29,7 @@ export interface ChangedPair extends Counterparts {
 /** Aligns two lists of passages and tells what differs in each pair, the kinds that `config` ignores included. */
 export function comparePassages(left: Passage[], right: Passage[], config: CompareConfig): ChangedPair[] {
   const pairs = alignPassages(left, right)
+  alignCells(pairs)
   const unpaired = new Set(pairs.flatMap(({ left, right }) => (left.length && right.length ? [] : [...left, ...right])))
   const nameKind = nameKinds([left, right])
   const renumbered = findRenumberedNotes(pairs)
