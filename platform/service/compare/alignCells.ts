@@ -46,14 +46,14 @@ export function alignCells(pairs: readonly Counterparts[]): void {
     [...rows.map(({ table }) => table?.node), ...cells.map(({ length }) => length)].join(),
   )
   for (const own of Object.values(tables)) {
-    const matches = matchColumns(own)
     const [narrow, wide] = own[0].cells[0].length < own[0].cells[1].length ? [0, 1] : [1, 0]
+    const matches = matchColumns(own).map(({ left, right }) => [left, right])
     if (matches.length < own[0].cells[narrow].length) continue
-    const sides = matches.map(({ left, right }) => [left, right])
+    const counterparts = new Map(matches.map((places) => [places[wide], places[narrow]]))
     for (const { rows, cells } of own) {
       rows[narrow].cells = cells[wide].map((_, column) => {
-        const match = sides.find((places) => places[wide] === column)
-        return match ? cells[narrow][match[narrow]] : { tokens: [], node: cells[narrow][0].node }
+        const counterpart = counterparts.get(column)
+        return counterpart === undefined ? { tokens: [], node: cells[narrow][0].node } : cells[narrow][counterpart]
       })
     }
   }

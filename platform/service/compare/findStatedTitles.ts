@@ -1,9 +1,10 @@
-import { numberingRank } from '../documents/classifyPassage'
+import { NAMED_NUMBERINGS, numberingRank } from '../documents/classifyPassage'
 import type { Passage } from '../documents/Passage'
 import { textOf } from '../documents/Token'
 
 /** Words of titles in which the signs below mean nothing. */
 const IDIOMS = /不可抗力|不动产|可行性|可转[换债]|无形|须知|一般|统一|第三[方人者]/g
+/** Of an amount or a period; of a permission, a duty or a ban; and the same in English. */
 const SIGNS = [
   '[零一二两三四五六七八九十百千万亿半壹贰叁肆伍陆柒捌玖拾佰仟每]|按[年季月周日]',
   '[不无可须]|应[当该]|[方人]应|(?<![行作])为|允许|禁止|有权|同意|承担|负责|免费|含税',
@@ -12,12 +13,9 @@ const SIGNS = [
 ]
 const STATES = new RegExp(SIGNS.join('|'), 'i')
 
-/** From 第一章 down to 第一条: such a number makes a title without its looks. */
-const NAMED_RANKS = 3
-
 function rankOf({ tokens }: Passage): number | undefined {
   const rank = numberingRank(textOf(tokens))
-  return rank >= 0 && rank < NAMED_RANKS ? rank : undefined
+  return rank >= 0 && rank < NAMED_NUMBERINGS ? rank : undefined
 }
 
 /** Whether a title has a text, a table or further titles below it. */

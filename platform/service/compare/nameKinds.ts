@@ -15,10 +15,12 @@ const isOfRowNumber = ({ cells }: Change, { left: [a], right: [b] }: Counterpart
 export function nameKinds(documents: readonly Passage[][]) {
   const [numbers, titles] = [findStatedNumbers, findStatedTitles].map((find) => new Set(documents.flatMap(find)))
   return (change: Change, pair: Counterparts): Change => {
-    const subType = change.subType ?? (isOfRowNumber(change, pair) ? 'chapter_numeral' : undefined)
-    if (!subType?.startsWith('chapter_')) return change
-    const statements = subType === 'chapter_numeral' ? numbers : titles
-    const isStated = [...pair.left, ...pair.right].some((passage) => statements.has(passage))
-    return { ...change, subType: isStated ? undefined : subType }
+    const isStatedBy = (statements: ReadonlySet<Passage>) =>
+      [...pair.left, ...pair.right].some((passage) => statements.has(passage))
+    if (isOfRowNumber(change, pair)) return isStatedBy(numbers) ? change : { ...change, subType: 'chapter_numeral' }
+    if (!change.subType?.startsWith('chapter_')) return change
+    return isStatedBy(change.subType === 'chapter_numeral' ? numbers : titles)
+      ? { ...change, subType: undefined }
+      : change
   }
 }

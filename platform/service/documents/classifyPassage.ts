@@ -23,7 +23,7 @@ const UNIT_OF_AMOUNT = /^ ?([万亿千百]*(元|圆|美元|港元|欧元)|[%％�
 
 const LONGEST_TITLE = 30
 /** The numberings that name a chapter or a clause come first. They make a title without its looks. */
-const NAMED_NUMBERINGS = 3
+export const NAMED_NUMBERINGS = 3
 
 /** Which of the numberings a text begins with; -1 for none. */
 export const numberingRank = (text: string) => NUMBERINGS.findIndex((pattern) => pattern.test(text))
