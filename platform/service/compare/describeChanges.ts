@@ -1,10 +1,10 @@
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import { type Cell, type Passage, tokensOf } from '../documents/Passage'
 import { spanTokens, wholeSpan } from '../documents/Span'
-import { isLeader, keyOf, type Token } from '../documents/Token'
+import { isLeader, keyOf, type Token, textOf } from '../documents/Token'
 import type { Counterparts } from './Counterparts'
 import { type Edit, editSize, findEdits } from './findEdits'
-import { signsOf } from './signsOf'
+import { isAmount, signsOf } from './signsOf'
 
 /** One difference, before it is given its boxes. */
 export interface Change {
@@ -88,7 +88,17 @@ function cellsOf(rows: Passage[]): Cell[] {
   return cells.map((cell, column) => ({ ...cell, tokens: rows.flatMap((row) => row.cells?.[column].tokens ?? []) }))
 }
 
-/** Finds the text of a merged cell that reaches down to a place in one document, where the other has an empty cell. */
+/**
+ * The words that name a row may go over any columns. What stands behind them counts for each column, and so does an
+ * amount in their place.
+ */
+function withoutLabel(cells: Cell[]): Cell[] {
+  const label = cells.map(({ tokens, shown = [] }) => (tokens.length > 0 ? tokens : shown)).find(({ length }) => length)
+  if (!label || isAmount(textOf(label))) return cells
+  return cells.map((cell) => (cell.isRest && cell.shown === label ? { ...cell, shown: undefined } : cell))
+}
+
+/** Finds the text of a merged cell that reaches to a place in one document, where the other has an empty cell. */
 function findUncovered(left: Cell, right: Cell): Edit[] {
   const isBlank = left.tokens.length === 0 && right.tokens.length === 0
   if (!isBlank || !left.shown || !right.shown || left.shown.length > 0 === right.shown.length > 0) return []
@@ -99,9 +109,9 @@ const isOwnCell = ({ tokens, frame, node, isRest }: Cell) =>
   tokens.length > 0 || frame !== undefined || (node !== undefined && !isRest)
 
 function describeRows({ left, right }: Counterparts, config: CompareConfig): Change[] {
-  const places = [cellsOf(left), cellsOf(right)]
+  const places = [cellsOf(left), cellsOf(right)].map(withoutLabel)
   // cells that are merged in other rows, or in one document only, may be counted as more columns on one side
-  const [a, b] = [({ isRest }: Cell) => !isRest, () => true, isOwnCell]
+  const [a, b] = [() => true, ({ isRest }: Cell) => !isRest, isOwnCell]
     .map((counts) => places.map((cells) => cells.filter(counts)))
     .find(([a, b]) => a.length === b.length) ?? [[], []]
   const around = { left: tokensOf(left), right: tokensOf(right) }

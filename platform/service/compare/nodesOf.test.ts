@@ -69,7 +69,16 @@ const underHeaders = (...headers: number[]) =>
       .join(''),
     { headers: ['甲方', '乙方'] },
   )
-const title = (columns: number) => cell('租金', `<w:gridSpan w:val="${columns}"/>`)
+const over = (columns: number, text: string) => cell(text, `<w:gridSpan w:val="${columns}"/>`)
+const REGIONS = ['项目', '北区', '南区', '海外']
+/** In the last row the border behind the first column was dragged by `width` points. */
+const dragged = (width: number, ...rows: string[][]) =>
+  makeDocx(
+    table(...rows).replace(
+      '<w:tr>',
+      `<w:tblGrid>${[80, width, 80].map((own) => `<w:gridCol w:w="${20 * own}"/>`).join('')}</w:tblGrid>$&`,
+    ),
+  )
 const withPicture = (content: string) =>
   makeDocx(paragraph(`${run('请在此处加盖公章')}<w:r><w:drawing><a:blip r:embed="seal"/></w:drawing></w:r>`), {
     others: [{ path: 'word/seal.png', type: 'image', content: strToU8(content) }],
@@ -124,16 +133,46 @@ test.each([
   },
   {
     name: 'an amount that no longer counts for the next column, below a title that spans as many as before',
-    left: makeDocx(table([title(2)], ['北区', '南区'], [cell('500', '<w:gridSpan w:val="2"/>')])),
-    right: makeDocx(table([title(2)], ['北区', '南区'], ['500', ''])),
+    left: makeDocx(table([over(2, '租金')], ['北区', '南区'], [over(2, '500')])),
+    right: makeDocx(table([over(2, '租金')], ['北区', '南区'], ['500', ''])),
     marks: [['cells_change', '500', '']],
   },
+  ...['500万元', '免费'].map((text) => ({
+    name: `${text} that no longer counts for the next column`,
+    left: makeDocx(table(REGIONS, ['运费', over(2, text), '80'])),
+    right: makeDocx(table(REGIONS, ['运费', text, '', '80'])),
+    marks: [['cells_change', text, '']],
+  })),
   {
-    name: 'a title is the same over one column and over two',
-    left: makeDocx(table([title(2)], ['北区', '南区'])),
-    right: makeDocx(table([title(1), ''], ['北区', '南区'])),
+    name: 'an amount that now counts for a column of its neighbour',
+    left: makeDocx(table(REGIONS, ['运费', over(2, '500'), '80'])),
+    right: makeDocx(table(REGIONS, ['运费', '500', over(2, '80')])),
+    marks: [
+      ['cells_change', '500', '80'],
+      ['cells_change', '80', '80'],
+    ],
+  },
+  {
+    name: 'what names a row is the same over one column and over two',
+    left: makeDocx(table(REGIONS, [over(2, '合计'), '500', '80'])),
+    right: makeDocx(table(REGIONS, ['合计', '', '500', '80'])),
     marks: [],
   },
+  ...[
+    { name: 'a border that was dragged a little moves no amount', width: 4, marks: [] },
+    {
+      name: 'an amount that leaves a narrow column does',
+      width: 40,
+      marks: [
+        ['cells_change', '500', '运费'],
+        ['cells_change', '500', '500'],
+      ],
+    },
+  ].map(({ width, ...expected }) => ({
+    ...expected,
+    left: dragged(width, ['项目', over(2, '租金')], ['运费', over(2, '500')], [over(2, '保险'), '70']),
+    right: dragged(width, ['项目', over(2, '租金')], [over(2, '运费'), '500'], [over(2, '保险'), '70']),
+  })),
   { name: 'hidden text', left: area(''), right: area('<w:vanish/>'), marks: [['chars_change', '102', '102']] },
   {
     name: 'text that became white on the white page, but not on a colour or in a table, which may have one',

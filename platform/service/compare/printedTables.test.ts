@@ -121,6 +121,17 @@ test.each([
   expect(result.differences[0].right_box).toHaveProperty('page0')
 })
 
+test('an amount stays in its column where only the border of its row was dragged a little', async () => {
+  const rents = (width: number, ...amounts: string[]) => {
+    const part = (first: number, ...cells: string[]) =>
+      `<table style="table-layout: fixed; margin-top: -1px"><col style="width: ${first}pt">${row(...cells)}</table>`
+    return print(part(120, 'Month', 'Rent', 'Service') + part(width, 'January', ...amounts))
+  }
+  const left = await rents(116, '500.00', '')
+  expect(summarize(compareDocuments(left, await rents(124, '500.00', '')))).toEqual([])
+  expect(summarize(compareDocuments(left, await rents(124, '', '500.00')))).toHaveLength(2)
+})
+
 test('a table of two rows is the same in any line spacing', async () => {
   const text = 'Water is lowered by seven wells inside the pit, and none outside, lest the old house lose its ground. '
   const table = `<table>${row('No', 'Work', 'Method', 'Chief')}${row('1', 'Wells', text.repeat(5), 'Pike')}</table>`

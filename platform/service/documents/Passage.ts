@@ -1,4 +1,4 @@
-import { type PageBox, type Token, textOf } from './Token'
+import type { PageBox, Token } from './Token'
 
 export interface Cell {
   tokens: Token[]
@@ -47,9 +47,7 @@ export interface Passage {
 
 /** The place beside a merged cell, in a further column of those that it goes over. */
 export function restOf({ node, tokens, shown }: Cell): Cell {
-  // a title over all columns says the same in the first of them, but an amount counts for each
-  const isTitle = /\p{L}/u.test(textOf(tokens))
-  return { node, tokens: [], isRest: true, shown: isTitle ? undefined : tokens.length > 0 ? tokens : shown }
+  return { node, tokens: [], isRest: true, shown: tokens.length > 0 ? tokens : shown }
 }
 
 export const tokensOf = (passages: readonly Pick<Passage, 'tokens'>[]) => passages.flatMap(({ tokens }) => tokens)

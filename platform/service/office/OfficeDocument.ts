@@ -72,6 +72,8 @@ export interface Row {
 export interface Table {
   kind: 'table'
   rows: Row[]
+  /** Only for a Word table: where the columns begin that its cells count in, in points. */
+  columnStarts?: number[]
   /** Only for a workbook's table. Widths are in CSS pixels. */
   sheet?: { name: string; columns: (Heading & { width: number })[] }
 }

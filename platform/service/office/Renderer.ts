@@ -1,5 +1,6 @@
-import { clamp, escape as escapeHtml, range, sumBy } from 'lodash-es'
+import { clamp, escape as escapeHtml, sortBy, sumBy } from 'lodash-es'
 import { classifyPassage } from '../documents/classifyPassage'
+import { joinColumns } from '../documents/joinColumns'
 import {
   addRow,
   type Cell as ComparedCell,
@@ -59,7 +60,7 @@ function groupRows(rows: readonly Row[]): Row[][] {
 }
 
 /** Where the cells of a Word table begin, in columns of its grid. A workbook's row has a cell for each column anyway. */
-function columnsOf({ rows, sheet }: Table): ReadonlySet<number> {
+function columnsOf({ rows, sheet }: Table): number[] {
   const starts = new Set<number>()
   for (const { cells } of sheet ? [] : rows) {
     let column = 0
@@ -68,7 +69,7 @@ function columnsOf({ rows, sheet }: Table): ReadonlySet<number> {
       column += colSpan
     }
   }
-  return starts
+  return sortBy([...starts])
 }
 
 function toPassage({ level, role, numberLength = 0 }: Paragraph, tokens: Token[], node: number): Passage {
@@ -116,11 +117,16 @@ export class Renderer {
   table(table: Table): Passage[] {
     const compared: ComparedTable = { rows: [], node: ++this.#lastNode }
     const columns = columnsOf(table)
-    return this.#within(tableStart(this.#lastNode, table), '</table>', () =>
+    const passages = this.#within(tableStart(this.#lastNode, table), '</table>', () =>
       groupRows(table.rows).flatMap((rows) =>
         this.#within('<tbody>', '</tbody>', () => rows.flatMap((row) => this.#row(row, columns, compared))),
       ),
     )
+    joinColumns(
+      compared,
+      columns.map((column) => table.columnStarts?.[column]),
+    )
+    return passages
   }
 
   #within<Result>(open: string, close: string, write: () => Result): Result {
@@ -152,7 +158,7 @@ export class Renderer {
     return [passage]
   }
 
-  #row(row: Row, columns: ReadonlySet<number>, table: ComparedTable): Passage[] {
+  #row(row: Row, columns: readonly number[], table: ComparedTable): Passage[] {
     const node = ++this.#lastNode
     const nested: Passage[][] = []
     const open = `<tr data-zqdid="${node}">${row.heading ? headingHtml(row.heading) : ''}`
@@ -161,7 +167,7 @@ export class Renderer {
       row.cells.flatMap((cell) => {
         const [start, compared] = [end, this.#cell(cell, nested)]
         end += cell.colSpan
-        const further = range(start + 1, end).filter((column) => columns.has(column))
+        const further = columns.filter((column) => column > start && column < end)
         return [compared, ...further.map(() => restOf(compared))]
       }),
     )

@@ -1,3 +1,4 @@
+import { joinColumns } from '../joinColumns'
 import { type Cell, restOf, type Table } from '../Passage'
 
 /** In points: a cell that ends with the row above only touches the next one. */
@@ -12,7 +13,8 @@ const isNarrow = ({ frame }: Cell) => frame !== undefined && frame.box[2] - fram
  * Tells for each place without text what a reader sees there: the text of a merged cell that reaches down or across to
  * it, or nothing. An empty cell at the top of a page may go on from the page before.
  */
-export function findMerged({ rows }: Table): void {
+export function findMerged(table: Table): void {
+  const { rows } = table
   /** For each column the last cell that begins in it. */
   const above: Cell[] = []
   let lastPage: number | undefined
@@ -36,4 +38,8 @@ export function findMerged({ rows }: Table): void {
     }
     lastPage = frame.page
   }
+  joinColumns(
+    table,
+    above.map(({ frame }) => frame?.box[0]),
+  )
 }

@@ -1,5 +1,5 @@
 import type { Element } from '@xmldom/xmldom'
-import { clamp } from 'lodash-es'
+import { clamp, sum } from 'lodash-es'
 import { type Block, type Cell, type Paragraph, type Row, type Run, runsText } from '../OfficeDocument'
 import type { OfficePackage } from '../OfficePackage'
 import { readObject } from '../readObject'
@@ -49,6 +49,12 @@ function cutOffOf({ parentNode }: Element): number[] | undefined {
       return Number.parseFloat(share) / (share.endsWith('%') ? 100 : 100_000)
     })
   )
+}
+
+/** In points. Widths are written in twentieths of one. */
+function columnStartsOf(table: Element): number[] {
+  const widths = childrenOf(childOf(table, 'tblGrid'), 'gridCol').map((column) => Number(attributeOf(column, 'w')) / 20)
+  return widths.map((_, column) => sum(widths.slice(0, column)))
 }
 
 /** What the parts of one document share. */
@@ -215,7 +221,7 @@ export class WordWalk {
     const rows: Row[] = []
     this.#visitChildren(element, { blocks, rows, format, role })
     mergeCells(rows, this.#continuedCells)
-    if (rows.length > 0) blocks.push({ kind: 'table', rows })
+    if (rows.length > 0) blocks.push({ kind: 'table', rows, columnStarts: columnStartsOf(element) })
   }
 
   #row(element: Element, scope: Scope) {
