@@ -152,6 +152,16 @@ test('each header is given once, however it is cut into runs', () => {
   expect(textsOf(headers)).toEqual(['封面', '编号 7'])
 })
 
+test('a header that no page shows is not given, until a section shows it', () => {
+  const headersOf = (body: string, hidesOthers = true) =>
+    textsOf(readWord(makeDocx(body, { headers: ['Lease', 'Draft', 'Annex'], hidesOthers }), 'a.docx').headers)
+  const section = (properties: string) => paragraph('x', `<w:sectPr>${properties}</w:sectPr>`)
+  const own = '<w:headerReference w:type="default" r:id="header0"/><w:headerReference w:type="first" r:id="header1"/>'
+  expect(headersOf(paragraph('x'), false)).toEqual(['Draft', 'Lease', 'Annex'])
+  expect(headersOf(section(own) + section(''))).toEqual(['Lease'])
+  expect(headersOf(section(own) + section('<w:titlePg/>'))).toEqual(['Lease', 'Draft'])
+})
+
 test('a header comes again where a section goes back to it', () => {
   const section = (header: number) =>
     paragraph('x', `<w:sectPr><w:headerReference w:type="default" r:id="header${header}"/></w:sectPr>`)

@@ -1,17 +1,24 @@
 import type { Element } from '@xmldom/xmldom'
-import { differenceWith, isEqual, memoize, sortBy, uniqWith } from 'lodash-es'
+import { compact, differenceWith, isEqual, memoize, uniqWith } from 'lodash-es'
 import { keyOf } from '../../documents/Token'
 import { tokenizeNode } from '../../documents/tokenize'
 import type { Block, OfficeDocument } from '../OfficeDocument'
 import { type OfficePackage, readPackage } from '../OfficePackage'
 import { toTextRun } from '../toTextRun'
-import { attributeOf, childOf, childrenOf, descendantsOf, numberAt, relationshipIdsOf, valueAt } from '../xmlElements'
+import {
+  attributeOf,
+  childOf,
+  childrenOf,
+  descendantsOf,
+  numberAt,
+  relationshipIdsOf,
+  switchAt,
+  valueAt,
+} from '../xmlElements'
 import { formatNumber } from './formatNumber'
 import { ListCounter } from './ListCounter'
 import { WordStyles } from './WordStyles'
 import { type WordContext, WordWalk } from './WordWalk'
-
-const PAGE_KINDS = ['first', 'default', 'even']
 
 /** The footnotes or the endnotes of a document, numbered as the text refers to them. */
 class Notes {
@@ -47,21 +54,28 @@ class Notes {
   }
 }
 
-/** The headers or the footers, section by section. One that only goes on from the section before is not given again. */
+/**
+ * The headers or the footers that pages show, section by section. A section has those of the one before, unless it names
+ * others; what only goes on is not given again.
+ */
 function readMargins(context: WordContext, mainPath: string, sections: Element[], referenceName: string): Block[] {
   const read = memoize((path: string) => new WordWalk(context, path).read(context.parts.xml(path)))
+  const isEvenShown = switchAt(context.parts.relatedXml(mainPath, 'settings'), 'evenAndOddHeaders')
   const inForce = new Map<string | undefined, Block[]>()
+  let before: Block[][] = []
   return sections.flatMap((section) => {
-    const before = [...inForce.values()]
-    const kindOf = (reference: Element) => attributeOf(reference, 'type')
-    const references = sortBy(childrenOf(section, referenceName), (each) => PAGE_KINDS.indexOf(kindOf(each) ?? ''))
-    const own = references.map((reference) => {
+    for (const reference of childrenOf(section, referenceName)) {
       const [id] = relationshipIdsOf(reference)
-      const margin = read(context.parts.relationship(mainPath, id).target)
-      inForce.set(kindOf(reference), margin)
-      return margin
-    })
-    return differenceWith(uniqWith(own, isSameContent), before, isSameContent).flat()
+      inForce.set(attributeOf(reference, 'type'), read(context.parts.relationship(mainPath, id).target))
+    }
+    const kinds = [switchAt(section, 'titlePg') && 'first', 'default', isEvenShown && 'even']
+    const shown = uniqWith(
+      compact(kinds).map((kind) => inForce.get(kind) ?? []),
+      isSameContent,
+    )
+    const added = differenceWith(shown, before, isSameContent)
+    before = shown
+    return added.flat()
   })
 }
 
