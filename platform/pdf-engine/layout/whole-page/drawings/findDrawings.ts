@@ -36,7 +36,11 @@ const MIN_REACH = 0.4
  * What is drawn on a page: everything that is neither a rule, a border nor shading, for these belong to the text and
  * change their size with it.
  */
-export function findDrawings(shapes: readonly Shape[], lines: readonly LayoutLine[]): ShapeGroup[] {
+export function findDrawings(
+  shapes: readonly Shape[],
+  lines: readonly LayoutLine[],
+  images: readonly Box[],
+): ShapeGroup[] {
   const strikes = (shape: Shape) => isThin(shape.box) && !isStraight(shape) && strikesText(shape.box, lines)
   const [plain, others] = partition(shapes, (shape) => isPlain(shape) && !strikes(shape))
   const parts = joinNearby(others, NEAR).map(toGroup)
@@ -46,7 +50,7 @@ export function findDrawings(shapes: readonly Shape[], lines: readonly LayoutLin
   for (const net of nets) {
     const isTickBox = longSide(net.box) <= SMALL && textIn(net.box, lines).length === 0 && !charBoxes.has(net)
     if (!isTickBox && (isThin(net.box) || isFrame(net))) borders.push(net)
-    else if (!isTextTable(net, lines)) parts.push(net)
+    else if (!isTextTable(net, lines, images)) parts.push(net)
   }
   parts.push(...findBarcodes([...borders, ...parts], lines))
   const drawings = joinNearby(parts, NEAR)
@@ -74,13 +78,13 @@ function findCharBoxes<T extends { box: Box }>(boxes: readonly T[], lines: reado
 }
 
 /** Whether it is a table, or the fields of a form that stand one upon the other. */
-function isTextTable(net: ShapeGroup, lines: readonly LayoutLine[]): boolean {
+function isTextTable(net: ShapeGroup, lines: readonly LayoutLine[], images: readonly Box[]): boolean {
   const isBox = (shape: Shape) => !isThin(shape.box) && isFrame(toGroup([shape]))
-  if (isTable(net) || net.shapes.every(isBox)) return followsText(net, lines)
+  if (isTable(net) || net.shapes.every(isBox)) return followsText(net, lines, images)
   // boxes for one character each may touch the table's border
   const charBoxes = findCharBoxes(net.shapes, lines)
   const table = toGroup(net.shapes.filter((shape) => !charBoxes.has(shape)))
-  return isTable(table) && followsText(table, lines)
+  return isTable(table) && followsText(table, lines, images)
 }
 
 const joinGroups = (groups: readonly ShapeGroup[]) => toGroup([...new Set(groups.flatMap(({ shapes }) => shapes))])

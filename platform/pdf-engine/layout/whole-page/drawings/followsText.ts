@@ -48,13 +48,17 @@ export function isTable({ shapes, box }: ShapeGroup): boolean {
 }
 
 /**
- * Whether shapes go where the text in them goes. The lines of a table do, whose rows are as high as what they hold, and
- * so does the box around a paragraph; the walls of a plan don't.
+ * Whether shapes go where the text in them goes. The lines of a table do, whose rows are as high as what they hold,
+ * which may be `images` with their captions, and so does the box around a paragraph; the walls of a plan don't.
  */
-export function followsText({ shapes, box }: ShapeGroup, lines: readonly LayoutLine[]): boolean {
+export function followsText(
+  { shapes, box }: ShapeGroup,
+  lines: readonly LayoutLine[],
+  images: readonly Box[] = [],
+): boolean {
   const texts = textIn(box, lines)
   if (texts.length === 0) return false
-  const things = [...texts.map((text) => text.box), ...edgesOf(shapes)]
+  const things = [...texts.map((text) => text.box), ...edgesOf(shapes), ...images]
   /** The middles of the lines that have neighbours or edges close above and below. */
   const fitting: number[] = []
   for (const { box: own, direction, fontSize } of texts) {

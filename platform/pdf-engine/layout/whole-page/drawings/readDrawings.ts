@@ -44,9 +44,9 @@ export function readDrawings(
 ): LayoutPicture[] {
   const lines = blocks.flatMap((block) => block.lines)
   const direction = usualDirection(lines)
-  const isPictured = (box: Box) =>
-    objects.some((object) => PICTURES.includes(object.type) && holdsCenter(boundsOf(pdfium, object, frame), box))
-  return findDrawings(shapes, lines)
+  const images = objects.filter(({ type }) => PICTURES.includes(type)).map((object) => boundsOf(pdfium, object, frame))
+  const isPictured = (box: Box) => images.some((image) => holdsCenter(image, box))
+  return findDrawings(shapes, lines, images)
     .filter((group) => !isErasure(group, shapes) || isPictured(group.box))
     .map((group) => {
       const drawing = toDrawing(group, direction)
