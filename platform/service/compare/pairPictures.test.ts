@@ -1,5 +1,9 @@
+import { cell, makeDocx, paragraph, run, table } from '@tests/fixtures/makeDocx'
 import { makePdf, type PageSpec } from '@tests/fixtures/makePdf'
+import { printInChromium } from '@tests/fixtures/printInChromium'
 import { summarize } from '@tests/fixtures/summarize'
+import { compareOfficeFiles } from '@tests/harness/compareOfficeFiles'
+import { fileBrowser } from '@tests/harness/fileBrowser'
 import { expect, test } from 'vitest'
 import type { Passage } from '../documents/Passage'
 import { readPdf } from '../documents/readPdf'
@@ -29,4 +33,44 @@ test.each([
   })
   const word = { body: [...body, seal()], page_header: [], page_footer: [seal()], pages: [] }
   expect(summarize(compareDocuments(word, printed))).toEqual(found)
+})
+
+const drawing = (kind: 'inline' | 'anchor', name: string) =>
+  `<w:r><w:drawing><w:${kind}><a:blip r:embed="${name}"/></w:${kind}></w:drawing></w:r>`
+const TICK = drawing('inline', 'tick')
+const htmlRow = (...cells: string[]) => `<tr>${cells.map((own) => `<td>${own}`).join('')}`
+
+test('a picture in a cell or a line of text belongs there, in Word and in print', async () => {
+  const page = await (await fileBrowser()).newPage()
+  const draw = async (color: string, size: number) => {
+    await page.setContent(`<div style="width: ${size}px; height: ${size}px; background: ${color}">`)
+    return page.locator('div').screenshot()
+  }
+  const files = { tick: await draw('green', 12), photo: await draw('linear-gradient(red, blue)', 90) }
+  const others = Object.entries(files).map(([name, content]) => ({ path: `word/${name}.png`, type: 'image', content }))
+  const image = (name: keyof typeof files, style = '') =>
+    `<img style="${style}" src="data:image/png;base64,${files[name].toString('base64')}">`
+  const tick = image('tick')
+
+  const word = makeDocx(
+    paragraph(TEXTS[0]) +
+      table(['Question', 'Yes', 'No'], ['Any lawsuits?', cell(paragraph(TICK)), ''], ['Taxes paid?', 'x', '']) +
+      paragraph(`${run('Bird insures against ')}${TICK}${run(' fire, or against water.')}`) +
+      table([cell(paragraph(drawing('inline', 'photo')) + paragraph('The gate')), 'Harbour Street']) +
+      paragraph(`${drawing('anchor', 'tick')}${run('The lease ends in May, and not before.')}`),
+    { others },
+  )
+  const print = async ([yes, no]: string[], [fire, water]: string[]) => {
+    const html = `<style>table { border-collapse: collapse } td { border: 1px solid; padding: 4px }</style><p>${TEXTS[0]}
+      <table>${htmlRow('Question', 'Yes', 'No')}${htmlRow('Any lawsuits?', yes, no)}${htmlRow('Taxes paid?', 'x', '')}</table>
+      <p>Bird insures against ${fire} fire, or against ${water} water.
+      <table>${htmlRow(`${image('photo')}<br>The gate`, 'Harbour Street')}</table>
+      <p>The lease ends in May, ${tick} and not before.`
+    return summarize(
+      (await compareOfficeFiles(word, await printInChromium(page, { html }), ['a.docx', 'b.pdf'])).result,
+    )
+  }
+  expect(await print([tick, ''], [tick, ''])).toEqual([])
+  expect(await print(['', tick], [tick, ''])).toEqual(['cells_change: [图片]>', 'cells_change: >[图片]'])
+  expect(await print([tick, ''], ['', tick])).toEqual(['chars_change: [图片]>, >[图片]'])
 })

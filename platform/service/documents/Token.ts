@@ -36,6 +36,8 @@ export interface Token {
   styles?: readonly TextStyle[]
   /** Stands for the content of what has no text; it is compared instead of `text`. */
   hash?: string
+  /** A picture that has its own place on the page: where it stands in the text says nothing. */
+  isFloating?: boolean
   /** Its place in a PDF. Empty where it has a `node`. */
   chars: PlacedChar[]
   /** Its place in a document that is shown as HTML. */

@@ -1,11 +1,7 @@
-import { LEADER, SOFT_HYPHEN, TEXT_STYLES, type TextStyle, type Token } from './Token'
+import { LEADER, SOFT_HYPHEN, TEXT_STYLES, type Token } from './Token'
 
 /** Text in one look. With a `hash` it is one token, whatever its text: a picture, a chart. */
-export interface TextRun {
-  text: string
-  styles?: readonly TextStyle[]
-  hash?: string
-}
+export interface TextRun extends Pick<Token, 'text' | 'styles' | 'hash' | 'isFloating'> {}
 
 export const LETTER = String.raw`[\p{sc=Latin}\p{sc=Greek}\p{sc=Cyrillic}\p{M}]`
 /** Sign, separators and percent sign belong to the number: they must never pass as mere punctuation. */
@@ -23,11 +19,11 @@ export const withPlainHyphens = (text: string) => text.replace(OTHER_HYPHENS, '-
 /** A word goes on from one run into the next of the same look. */
 function joinAlike(runs: readonly TextRun[]): TextRun[] {
   const joined: TextRun[] = []
-  for (const { text, styles: given, hash } of runs) {
+  for (const { text, styles: given, hash, isFloating } of runs) {
     const styles = given?.length ? TEXT_STYLES.filter((style) => given.includes(style)) : undefined
     const last = joined.at(-1)
     if (last && last.hash === undefined && hash === undefined && `${last.styles}` === `${styles}`) last.text += text
-    else joined.push({ text, styles, hash })
+    else joined.push({ text, styles, hash, isFloating })
   }
   return joined
 }
@@ -49,7 +45,7 @@ export function tokenize(
       const from = start + index
       const { chars, node } = placeOf(from, from + text.length)
       const spaceBefore = from > 0 && whole[from - 1].trim() === ''
-      tokens.push({ text, spaceBefore, styles: run.styles, hash: run.hash, chars, node })
+      tokens.push({ text, spaceBefore, styles: run.styles, hash: run.hash, isFloating: run.isFloating, chars, node })
     }
     start += run.text.length
   }

@@ -18,11 +18,13 @@ export interface OfficePicture {
 }
 
 /** Something without text: a picture, a chart, an embedded object or document. */
-interface OfficeObject {
+export interface OfficeObject {
   /** The hash of its bytes, or of a linked file's address. */
   hash: string
   /** Only for a picture that a browser can show. */
   picture?: OfficePicture
+  /** It has its own place on the page, wherever it stands in the text. */
+  isFloating?: boolean
 }
 
 export interface Run {

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { posix } from 'node:path'
 import { PICTURE_LABEL } from '../documents/Token'
-import type { OfficePicture, Run } from './OfficeDocument'
+import type { OfficeObject, OfficePicture, Run } from './OfficeDocument'
 import type { OfficePackage, Relationship } from './OfficePackage'
 
 /** What an object is called, by the type of its relationship. Other types are links, or settings of such objects. */
@@ -41,7 +41,7 @@ function hashOf(bytes: Uint8Array): string {
 export function readObject(
   parts: OfficePackage,
   relationship: Relationship,
-  shown: Pick<OfficePicture, 'width' | 'cutOff'> = {},
+  { isFloating, ...shown }: Pick<OfficePicture, 'width' | 'cutOff'> & Pick<OfficeObject, 'isFloating'> = {},
 ): Run | undefined {
   const { type, target, isExternal } = relationship
   const text = LABELS.get(type)
@@ -49,5 +49,5 @@ export function readObject(
   const bytes = isExternal ? Buffer.from(target) : parts.bytes(target)
   const pictureType = isExternal ? undefined : PICTURE_TYPES.get(posix.extname(target).toLowerCase())
   const picture = pictureType ? { type: pictureType, bytes, ...shown } : undefined
-  return { text, format: {}, object: { hash: hashOf(bytes), picture } }
+  return { text, format: {}, object: { hash: hashOf(bytes), picture, isFloating } }
 }

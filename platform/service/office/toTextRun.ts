@@ -10,5 +10,6 @@ export function toTextRun({ text, format: { isStruck, isHidden, script }, object
     text: isPageNumber ? ' '.repeat(shown.length) : shown,
     styles: compact([isStruck && 'struck', script, isHidden && 'hidden']),
     hash: object?.hash ?? key,
+    isFloating: object?.isFloating,
   }
 }

@@ -81,6 +81,7 @@ interface Scope {
   isOnPaper?: boolean
   /** The width of the drawing that is open, in CSS pixels. */
   width?: number
+  isFloating?: boolean
 }
 
 interface OpenField {
@@ -271,7 +272,8 @@ export class WordWalk {
   #drawing(element: Element, scope: Scope) {
     const isGroup = descendantsOf(element, 'blip').length > 1
     const width = Number(attributeOf(childOf(element, 'extent'), 'cx')) / EMU_PER_PIXEL
-    this.#visitChildren(element, { ...scope, width: (!isGroup && width) || undefined })
+    const isFloating = element.localName === 'anchor'
+    this.#visitChildren(element, { ...scope, width: (!isGroup && width) || undefined, isFloating })
   }
 
   #other(element: Element, scope: Scope) {
@@ -283,7 +285,7 @@ export class WordWalk {
     }
     const { parts } = this.context
     const ids = LINKS.has(element.localName) ? [] : relationshipIdsOf(element).filter(Boolean)
-    const shown = { width: scope.width, cutOff: cutOffOf(element) }
+    const shown = { width: scope.width, cutOff: cutOffOf(element), isFloating: scope.isFloating }
     const object = ids.map((id) => readObject(parts, parts.relationship(this.path, id), shown)).find(Boolean)
     if (object) this.#add(object, scope)
     // what a picture refers to further in is the same picture in other formats
