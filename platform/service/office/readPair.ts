@@ -6,7 +6,7 @@ import { readPdf } from '../documents/readPdf'
 import { refuseNameless } from '../documents/refuseNameless'
 import { type RenderedDocument, renderWord } from './renderDocument'
 import { sharePictures } from './sharePictures'
-import { nameBullets } from './word/nameBullets'
+import { nameSymbols } from './word/nameSymbols'
 
 export type Reader<Content> = (
   bytes: Uint8Array,
@@ -35,7 +35,9 @@ export async function readPair(
       isPdf(name) ? readPdf(bytes, name, onPage, looks) : readWordDocument(bytes, name)
     const pair: [PairDocument, PairDocument] = [await read(1, readDocument), await read(2, readDocument)]
     for (const [index, name] of names.entries()) refuseNameless(name, pair[index], pair[1 - index])
-    if (looks) pair.filter(({ pages }) => pages.length > 0).forEach(nameBullets)
+    for (const [index, document] of pair.entries()) {
+      if (looks && document.pages.length > 0) nameSymbols(document, pair[1 - index])
+    }
     if (looks?.size) await sharePictures(pair, looks)
     return pair
   }

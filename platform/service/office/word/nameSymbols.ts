@@ -1,0 +1,21 @@
+import { type Cell, tokensOf } from '../../documents/Passage'
+import type { ReadDocument } from '../../documents/ReadDocument'
+import { knownSymbol } from './symbolText'
+
+const FONTS = ['wingdings', 'wingdings 2', 'symbol']
+
+/**
+ * A print holds the signs of a symbol font as private codes, without the font: a tick of one is a Greek letter of another.
+ * Gives them the characters that they have in the Word document, or each would differ from its own print.
+ */
+export function nameSymbols({ body }: ReadDocument, word: ReadDocument): void {
+  const inWord = new Set(tokensOf(word.body).map(({ text }) => text))
+  for (const { tokens } of body.flatMap((passage): Cell[] => passage.cells ?? [passage])) {
+    for (const [index, token] of tokens.entries()) {
+      if (!/^[\uf020-\uf0ff]$/.test(token.text)) continue
+      const signs = FONTS.flatMap((font) => knownSymbol(font, token.text.charCodeAt(0)) ?? [])
+      const bullet = index === 0 ? '•' : token.text
+      token.text = signs.find((sign) => inWord.has(sign)) ?? signs[0] ?? bullet
+    }
+  }
+}
