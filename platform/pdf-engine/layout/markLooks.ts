@@ -5,7 +5,8 @@ import type { Glyph } from './readGlyphs'
 // In em.
 /** Between these heights above the baseline a line strikes a character out; an underline lies below it. */
 const STRIKE = { from: 0.12, to: 0.55 }
-const MIN_SHIFT = 0.1
+/** Some programs lower an index by no more than 0.08. */
+const MIN_SHIFT = 0.07
 /** An exponent or an index is set smaller than this share of the text that it belongs to. */
 const SMALL = 0.9
 
