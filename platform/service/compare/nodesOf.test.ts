@@ -79,6 +79,13 @@ const dragged = (width: number, ...rows: string[][]) =>
       `<w:tblGrid>${[80, width, 80].map((own) => `<w:gridCol w:w="${20 * own}"/>`).join('')}</w:tblGrid>$&`,
     ),
   )
+/** Below a heading, a line whose texts stand at tab stops. */
+const tabbed = (...texts: string[]) => {
+  const stops = [3000, 6000].map((place) => `<w:tab w:val="left" w:pos="${place}"/>`).join('')
+  const line = (own: string[]) =>
+    paragraph(own.map((text) => run(text)).join('<w:r><w:tab/></w:r>'), `<w:tabs>${stops}</w:tabs>`)
+  return makeDocx(TEXT + line(['项目', '净价', '含税价']) + line(texts))
+}
 const withPicture = (content: string) =>
   makeDocx(paragraph(`${run('请在此处加盖公章')}<w:r><w:drawing><a:blip r:embed="seal"/></w:drawing></w:r>`), {
     others: [{ path: 'word/seal.png', type: 'image', content: strToU8(content) }],
@@ -173,6 +180,21 @@ test.each([
     left: dragged(width, ['项目', over(2, '租金')], ['运费', over(2, '500')], [over(2, '保险'), '70']),
     right: dragged(width, ['项目', over(2, '租金')], [over(2, '运费'), '500'], [over(2, '保险'), '70']),
   })),
+  {
+    name: 'an amount that a tab puts under another heading',
+    left: tabbed('安装费', '1,200'),
+    right: tabbed('安装费', '', '1,200'),
+    marks: [
+      ['cells_change', '1,200', ''],
+      ['cells_change', '', '1,200'],
+    ],
+  },
+  {
+    name: 'an amount that needs one tab less behind a longer text',
+    left: tabbed('安装费', '', '1,200'),
+    right: tabbed('安装费，含三年的维护保养和全部备件', '1,200'),
+    marks: [['line_replace', '', '，含三年的维护保养和全部备件']],
+  },
   { name: 'hidden text', left: area(''), right: area('<w:vanish/>'), marks: [['chars_change', '102', '102']] },
   {
     name: 'text that became white on the white page, but not on a colour or in a table, which may have one',

@@ -50,6 +50,8 @@ export interface Paragraph {
   align?: 'center' | 'right' | 'justify'
   /** In points. */
   indent?: { left: number; firstLine: number }
+  /** Where its tabs lead, in points from the left. */
+  tabStops?: number[]
 }
 
 export interface Cell {

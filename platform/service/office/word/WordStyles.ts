@@ -1,4 +1,5 @@
 import type { Element } from '@xmldom/xmldom'
+import { sortBy } from 'lodash-es'
 import type { Paragraph, TextFormat } from '../OfficeDocument'
 import { attributeOf, childOf, childrenOf, numberAt, switchAt, valueAt } from '../xmlElements'
 
@@ -77,6 +78,12 @@ function indentOf(element: Element | undefined): Paragraph['indent'] {
   return { left: points('left') || points('start'), firstLine: points('firstLine') - points('hanging') }
 }
 
+function tabStopsOf(element: Element | undefined): Paragraph['tabStops'] {
+  if (!element) return undefined
+  const stops = childrenOf(element, 'tab').filter((tab) => !['clear', 'bar'].includes(attributeOf(tab, 'val') ?? ''))
+  return sortBy(stops.map((tab) => Number(attributeOf(tab, 'pos')) / TWIPS_PER_POINT))
+}
+
 /** What a document's styles add to the properties that its paragraphs and runs state themselves. */
 export class WordStyles {
   readonly #styles: Map<string | undefined, Element>
@@ -114,6 +121,7 @@ export class WordStyles {
       role: /^toc \d$/.test(name) ? 'contents' : undefined,
       align: ALIGNMENTS.get(nearest((source) => valueAt(source, 'jc'))),
       indent: indentOf(nearest((source) => childOf(source, 'ind'))),
+      tabStops: tabStopsOf(nearest((source) => childOf(source, 'tabs'))),
     }
     const list = {
       id: nearest((source) => valueAt(source, 'numPr', 'numId')),

@@ -136,6 +136,26 @@ test.each([
     texts: ['ai12', 'box', '1 two', '2 one', 'i end'],
   },
   {
+    name: 'tabs lead to columns below headings, but none to a clause',
+    body: [
+      ['Item', 'Net', 'Gross'],
+      ['Rent', '', '500'],
+      ['1.', '(a)', 'The lessee pays the rent in advance, and keeps the rooms, the garden and the garage clean.'],
+      ['', '(b)', 'Pets are welcome.'],
+    ].map((texts) =>
+      paragraph(
+        texts.map((text) => run(text)).join('<w:r><w:tab/></w:r>'),
+        '<w:tabs><w:tab w:val="left" w:pos="720"/><w:tab w:val="left" w:pos="1440"/></w:tabs>',
+      ),
+    ),
+    texts: [
+      'Item|Net|Gross',
+      'Rent||500',
+      '1.\t(a)\tThe lessee pays the rent in advance, and keeps the rooms, the garden and the garage clean.',
+      '\t(b)\tPets are welcome.',
+    ],
+  },
+  {
     name: 'text in a cell that a merge covers is kept',
     body: [table([cell('a', '<w:vMerge w:val="restart"/>'), 'b'], [cell('c', '<w:vMerge/>'), 'd'])],
     texts: ['a/c|b', '^|d'],

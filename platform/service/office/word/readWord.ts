@@ -17,6 +17,7 @@ import {
 } from '../xmlElements'
 import { formatNumber } from './formatNumber'
 import { ListCounter } from './ListCounter'
+import { layOutTabs } from './layOutTabs'
 import { WordStyles } from './WordStyles'
 import { type WordContext, WordWalk } from './WordWalk'
 
@@ -102,7 +103,7 @@ function readDocument(parts: OfficePackage): OfficeDocument {
     referToNote: (reference) => (reference.localName === 'footnoteReference' ? footnotes : endnotes).refer(reference),
   }
 
-  const text = new WordWalk(context, path).read(childOf(root, 'body'))
+  const text = layOutTabs(new WordWalk(context, path).read(childOf(root, 'body')))
   const body = [...text, ...footnotes.read(context, path), ...endnotes.read(context, path)]
   const headers = readMargins(context, path, sections, 'headerReference')
   const footers = readMargins(context, path, sections, 'footerReference')
