@@ -1,7 +1,7 @@
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import { type Cell, type Passage, tokensOf } from '../documents/Passage'
 import { spanTokens, wholeSpan } from '../documents/Span'
-import { isLeader, keyOf, type Token, textOf } from '../documents/Token'
+import { isFiller, keyOf, type Token, textOf } from '../documents/Token'
 import type { Counterparts } from './Counterparts'
 import { type Edit, editSize, findEdits } from './findEdits'
 import { isAmount, signsOf } from './signsOf'
@@ -132,7 +132,7 @@ function describeText({ left, right }: Counterparts, config: CompareConfig): Cha
   const allAre = (kind: Passage['kind']) => [...left, ...right].every((passage) => passage.kind === kind)
   const isContents = allAre('contents')
   // the dots before a page's number are text in a print, but the look of a tab in a Word document
-  const readText = (passages: Passage[]) => tokensOf(passages).filter((token) => !isContents || !isLeader(token))
+  const readText = (passages: Passage[]) => tokensOf(passages).filter((token) => !isContents || !isFiller(token))
   const around = { left: readText(left), right: readText(right) }
   const [a, b] = left[0].numbering && right[0].numbering ? [left[0].numbering, right[0].numbering] : [0, 0]
   const numbers = { left: { within: around.left, from: 0, to: a }, right: { within: around.right, from: 0, to: b } }

@@ -47,9 +47,11 @@ export interface Token {
 /** Stands for a hyphen at a line's end, which may be part of the word or only of the typesetting. */
 export const SOFT_HYPHEN = '\u00ad'
 
-/** A row of dots that leads to a number. It is one token, and its length is typesetting. */
+/** A row of dots that leads to a number. */
 export const LEADER = '[.…·](?: ?[.…·]){3,}'
-const IS_LEADER = new RegExp(`^${LEADER}$`)
+/** What fills a line up to a text, or for a pen. It is one token, and its length is typesetting. */
+export const FILLER = `${LEADER}|_{4,}|-{4,}`
+const IS_FILLER = new RegExp(`^(?:${FILLER})$`)
 
 export const PICTURE_LABEL = '[图片]'
 /** Stands for a character that can be seen, but not read. */
@@ -59,11 +61,11 @@ export const isPicture = ({ text, hash }: Token) => hash !== undefined && text !
 
 const plainText = ({ text }: Token) => text.replaceAll(SOFT_HYPHEN, '')
 
-export const isLeader = ({ text }: Token) => text.length > 3 && IS_LEADER.test(text)
+export const isFiller = ({ text }: Token) => text.length > 3 && IS_FILLER.test(text)
 
 /** What a token is compared by. */
 export function keyOf(token: Token): string {
-  if (isLeader(token)) return '....'
+  if (isFiller(token)) return /^[_-]/.test(token.text) ? token.text.slice(0, 4) : '....'
   const content = token.hash === undefined ? joinLookAlikes(plainText(token)) : `\0${token.hash}`
   return token.styles?.length ? `${content}\0${token.styles}` : content
 }

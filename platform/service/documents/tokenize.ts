@@ -1,4 +1,4 @@
-import { LEADER, SOFT_HYPHEN, TEXT_STYLES, type Token } from './Token'
+import { FILLER, SOFT_HYPHEN, TEXT_STYLES, type Token } from './Token'
 
 /** Text in one look. With a `hash` it is one token, whatever its text: a picture, a chart. */
 export interface TextRun extends Pick<Token, 'text' | 'styles' | 'hash' | 'isFloating'> {}
@@ -10,7 +10,7 @@ const CHINESE_NUMBER = '[零〇一二三四五六七八九十百千万亿壹贰�
 /** Typesetters may put these where a line breaks, or where none may. */
 const OTHER_HYPHENS = /[\u2010\u2011]/g
 const TOKEN = new RegExp(
-  String.raw`${LEADER}|${NUMBER}|${CHINESE_NUMBER}|${LETTER}+(?:[-${SOFT_HYPHEN}]${LETTER}+)*|\S`,
+  String.raw`${FILLER}|${NUMBER}|${CHINESE_NUMBER}|${LETTER}+(?:[-${SOFT_HYPHEN}]${LETTER}+)*|\S`,
   'gu',
 )
 

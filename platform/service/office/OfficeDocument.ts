@@ -50,8 +50,8 @@ export interface Paragraph {
   align?: 'center' | 'right' | 'justify'
   /** In points. */
   indent?: { left: number; firstLine: number }
-  /** Where its tabs lead, in points from the left. */
-  tabStops?: number[]
+  /** Where its tabs lead, in points from the left, and the sign that they draw on the way. */
+  tabStops?: { place: number; filler?: string }[]
 }
 
 export interface Cell {

@@ -98,6 +98,23 @@ test('the dots in the printed contents are no difference, but another page is', 
   ])
 })
 
+test('the dots and lines that a tab draws are no difference in the print, but a missing line is', async () => {
+  const tabbed = (leader: string, text: string, more: string) =>
+    paragraph(
+      `${run(text)}<w:r><w:tab/></w:r>${run(more)}`,
+      `<w:tabs><w:tab w:val="left" w:leader="${leader}" w:pos="6000"/></w:tabs>`,
+    )
+  const word = makeDocx(tabbed('dot', 'Soup', '2') + tabbed('underscore', 'Tenant: ', '') + paragraph(TERMS))
+  const compareWith = async (...lines: string[]) => {
+    const texts = [...lines, TERMS].map((text, index) => ({ text, x: 72, y: 100 + 40 * index }))
+    return summarize(
+      (await compareOfficeFiles(word, await makePdf({ pages: [{ texts }] }), ['a.docx', 'b.pdf'])).result,
+    )
+  }
+  expect(await compareWith('Soup..............2', 'Tenant: ______________')).toEqual([])
+  expect(await compareWith('Soup..............2', 'Tenant:')).toEqual(['chars_delete: ________>'])
+})
+
 test.each([
   { footer: field('PAGE', '1'), printed: '1' },
   { footer: run('-') + field('PAGE', '1') + run('-'), printed: '-1-' },

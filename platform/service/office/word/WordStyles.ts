@@ -78,10 +78,24 @@ function indentOf(element: Element | undefined): Paragraph['indent'] {
   return { left: points('left') || points('start'), firstLine: points('firstLine') - points('hanging') }
 }
 
+const FILLERS = new Map<string | undefined, string>([
+  ['dot', '.'],
+  ['middleDot', '·'],
+  ['hyphen', '-'],
+  ['underscore', '_'],
+  ['heavy', '_'],
+])
+
 function tabStopsOf(element: Element | undefined): Paragraph['tabStops'] {
   if (!element) return undefined
   const stops = childrenOf(element, 'tab').filter((tab) => !['clear', 'bar'].includes(attributeOf(tab, 'val') ?? ''))
-  return sortBy(stops.map((tab) => Number(attributeOf(tab, 'pos')) / TWIPS_PER_POINT))
+  return sortBy(
+    stops.map((tab) => ({
+      place: Number(attributeOf(tab, 'pos')) / TWIPS_PER_POINT,
+      filler: FILLERS.get(attributeOf(tab, 'leader')),
+    })),
+    'place',
+  )
 }
 
 /** What a document's styles add to the properties that its paragraphs and runs state themselves. */

@@ -12,6 +12,8 @@ import { symbolText } from './symbolText'
 import type { RunFormat, WordStyles } from './WordStyles'
 
 const EMU_PER_PIXEL = 9525
+/** In characters: how much is shown of the dots or the line that a tab draws. */
+const FILLER_LENGTH = 8
 /** Word's own limit. */
 const MOST_COLUMNS = 63
 
@@ -211,6 +213,9 @@ export class WordWalk {
     const boxes: Block[] = []
     this.#visitChildren(element, { blocks: boxes, runs, format, role: 'box', isOnPaper: scope.isOnPaper })
 
+    for (const [index, tab] of runs.filter(({ text }) => text === '\t').entries()) {
+      tab.text = look.tabStops?.[index]?.filler?.repeat(FILLER_LENGTH) ?? tab.text
+    }
     const paragraph: Paragraph = { kind: 'paragraph', runs, ...look, numberLength: number.length }
     paragraph.role = scope.role ?? look.role
     if (isUnfinished) this.#unfinished.add(paragraph)

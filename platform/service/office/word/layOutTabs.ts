@@ -23,7 +23,8 @@ const isFilled = ({ blocks }: Cell) => blocks.length > 0
 function toLine(block: Block): Line {
   // the contents have tabs between number, title and page
   if (block.kind === 'table' || block.role) return { block, stops: [], cells: [] }
-  const { runs, tabStops: stops = [] } = block
+  const { runs, tabStops = [] } = block
+  const stops = tabStops.map(({ place }) => place)
   const texts = splitBefore([plainRun('\t'), ...runs], ({ text }) => text === '\t').map((text) => text.slice(1))
   // a text that reaches beyond the next stop moves those behind it to other ones
   const fits = (text: Run[], column: number) => (stops[column - 1] ?? 0) + widthOf(text) < (stops[column] ?? LINE_WIDTH)
