@@ -1,4 +1,4 @@
-import { makeDocx, paragraph, table } from '@tests/fixtures/makeDocx'
+import { makeDocx, paragraph, run, table } from '@tests/fixtures/makeDocx'
 import { printInChromium } from '@tests/fixtures/printInChromium'
 import { summarize } from '@tests/fixtures/summarize'
 import { fileBrowser } from '@tests/harness/fileBrowser'
@@ -102,6 +102,20 @@ test('a reference is renumbered with its footnote, and an exponent is never a re
     'para_delete: （上标：1） Exclusive of heating.>',
     'chapter_numeral: 2（上标）>1（上标）',
   ])
+})
+
+test('an index is the same in a print that lowers it only a little, but not where it stands on the line', async () => {
+  const lowered = run('2', '<w:vertAlign w:val="subscript"/>')
+  const word = renderWord(
+    readWord(makeDocx(paragraph(`${run('The plant emits CO')}${lowered}${run(' at night.')}`)), 'a.docx'),
+  )
+  const compareWith = async (shift: string) => {
+    const index = `<span style="font-size: 23px; position: relative; top: ${shift}">2</span>`
+    const printed = await print(`<span style="font-size: 40px">The plant emits CO${index} at night.</span>`)
+    return summarize(compareDocuments(word, await readPdf(printed, 'b.pdf')))
+  }
+  expect(await compareWith('3px')).toEqual([])
+  expect(await compareWith('0')).toEqual(['chars_change: 2（下标）>2'])
 })
 
 test('a contract beside its translation, set smaller, differs only by the clause that is new', async () => {
