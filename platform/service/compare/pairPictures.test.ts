@@ -60,8 +60,8 @@ test('a picture in a cell or a line of text belongs there, in Word and in print'
       paragraph(`${drawing('anchor', 'tick')}${run('The lease ends in May, and not before.')}`),
     { others },
   )
-  const print = async ([yes, no]: string[], [fire, water]: string[]) => {
-    const html = `<style>table { border-collapse: collapse } td { border: 1px solid; padding: 4px }</style><p>${TEXTS[0]}
+  const print = async ([yes, no]: string[], [fire, water]: string[], style = 'border: 1px solid') => {
+    const html = `<style>table { border-collapse: collapse } td { ${style}; padding: 4px }</style><p>${TEXTS[0]}
       <table>${htmlRow('Question', 'Yes', 'No')}${htmlRow('Any lawsuits?', yes, no)}${htmlRow('Taxes paid?', 'x', '')}</table>
       <p>Bird insures against ${fire} fire, or against ${water} water.
       <table>${htmlRow(`${image('photo')}<br>The gate`, 'Harbour Street')}</table>
@@ -71,6 +71,8 @@ test('a picture in a cell or a line of text belongs there, in Word and in print'
     )
   }
   expect(await print([tick, ''], [tick, ''])).toEqual([])
+  // without lines its column is only guessed
+  expect((await print([tick, ''], [tick, ''], 'border: 0')).join()).not.toContain('图片')
   expect(await print(['', tick], [tick, ''])).toEqual(['cells_change: [图片]>', 'cells_change: >[图片]'])
   expect(await print([tick, ''], ['', tick])).toEqual(['chars_change: [图片]>, >[图片]'])
 })

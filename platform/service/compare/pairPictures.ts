@@ -57,7 +57,8 @@ function picturesInLines({ body }: ReadDocument): Token[] {
   return texts.filter(({ tokens }) => !tokens.every(isPicture)).flatMap((text) => picturesIn([text]).filter(isInLine))
 }
 
-const picturesInCells = ({ body }: ReadDocument) => picturesIn(body.filter(({ cells }) => cells))
+/** Without lines between its cells, a print doesn't tell in which of them a picture stands. */
+const picturesInCells = ({ body }: ReadDocument) => picturesIn(body.filter(({ table }) => table && !table.isSpaced))
 
 /** Copies of passages with other tokens, or without some. What has none left is left out. */
 function replaceTokens(passages: readonly Passage[], replace: (tokens: Token[]) => Token[]): Passage[] {
