@@ -10,9 +10,10 @@ const isOwn = (cell: Cell | undefined) => cell !== undefined && !cell.isRest
 export function joinColumns({ rows }: Table, starts: readonly (number | undefined)[]): void {
   const table = rows.map(({ cells = [] }) => cells)
   const columns = splitBefore([...starts.entries()], ([column, start = Number.NaN], joined) => {
-    const [last, before = Number.NaN] = joined[joined.length - 1]
+    const [, before = Number.NaN] = joined[joined.length - 1]
     // a narrow column may have cells of its own, such as boxes to tick
-    return !(start - before < LEAST_WIDTH) || table.some((cells) => isOwn(cells[column]) && isOwn(cells[last]))
+    const hasOwnCells = table.some((cells) => isOwn(cells[column]) && joined.some(([other]) => isOwn(cells[other])))
+    return hasOwnCells || !(start - before < LEAST_WIDTH)
   })
   if (columns.length === starts.length) return
   for (const [index, row] of rows.entries()) {
