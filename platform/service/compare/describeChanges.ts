@@ -80,6 +80,14 @@ function asWhole(type: string, left: readonly Token[], right: readonly Token[], 
   return { type, subType, edits: [{ left: wholeSpan(left), right: wholeSpan(right) }], around: { left, right } }
 }
 
+/** The cells of a row, or of the halves of a cut one. None where the passages have no columns in common. */
+function cellsOf(rows: Passage[]): Cell[] {
+  const [{ cells = [] }] = rows
+  if (rows.length === 1) return cells
+  if (rows.some((row) => row.cells?.length !== cells.length)) return []
+  return cells.map((cell, column) => ({ ...cell, tokens: rows.flatMap((row) => row.cells?.[column].tokens ?? []) }))
+}
+
 /**
  * The words that name a row may go over any columns. What stands behind them counts for each column, and so does an
  * amount in their place.
@@ -88,14 +96,6 @@ function withoutLabel(cells: Cell[]): Cell[] {
   const label = cells.map(({ tokens, shown = [] }) => (tokens.length > 0 ? tokens : shown)).find(({ length }) => length)
   if (!label || isAmount(textOf(label))) return cells
   return cells.map((cell) => (cell.isRest && cell.shown?.[0] === label[0] ? { ...cell, shown: undefined } : cell))
-}
-
-/** The cells of a row, or of the halves of a cut one. None where the passages have no columns in common. */
-function cellsOf(rows: Passage[]): Cell[] {
-  const cells = withoutLabel(rows[0].cells ?? [])
-  if (rows.length === 1) return cells
-  if (rows.some((row) => row.cells?.length !== cells.length)) return []
-  return cells.map((cell, column) => ({ ...cell, tokens: rows.flatMap((row) => row.cells?.[column].tokens ?? []) }))
 }
 
 /** Finds the text of a merged cell that reaches to a place in one document, where the other has an empty cell. */
@@ -109,7 +109,7 @@ const isOwnCell = ({ tokens, frame, node, isRest }: Cell) =>
   tokens.length > 0 || frame !== undefined || (node !== undefined && !isRest)
 
 function describeRows({ left, right }: Counterparts, config: CompareConfig): Change[] {
-  const places = [cellsOf(left), cellsOf(right)]
+  const places = [cellsOf(left), cellsOf(right)].map(withoutLabel)
   // cells that are merged in other rows, or in one document only, may be counted as more columns on one side
   const [a, b] = [() => true, ({ isRest }: Cell) => !isRest, isOwnCell]
     .map((counts) => places.map((cells) => cells.filter(counts)))

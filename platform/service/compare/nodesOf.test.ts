@@ -138,12 +138,12 @@ test.each([
     right: makeDocx(table(['一月', '500'], ['二月', ''])),
     marks: [['cells_change', '500', '']],
   },
-  {
-    name: 'an amount that no longer counts for the next column, below a title that spans as many as before',
-    left: makeDocx(table([over(2, '租金')], ['北区', '南区'], [over(2, '500')])),
-    right: makeDocx(table([over(2, '租金')], ['北区', '南区'], ['500', ''])),
-    marks: [['cells_change', '500', '']],
-  },
+  ...['500', '500万元'].map((amount) => ({
+    name: `${amount} that no longer counts for the next column, below a title that spans as many as before`,
+    left: makeDocx(table([over(2, '租金')], ['北区', '南区'], [over(2, amount)])),
+    right: makeDocx(table([over(2, '租金')], ['北区', '南区'], [amount, ''])),
+    marks: [['cells_change', amount, '']],
+  })),
   ...['500万元', '免费'].map((text) => ({
     name: `${text} that no longer counts for the next column`,
     left: makeDocx(table(REGIONS, ['运费', over(2, text), '80'])),

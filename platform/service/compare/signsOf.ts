@@ -8,10 +8,10 @@ const UNIT = `(?:${CURRENCY}|[万亿千百]*[元圆]?整?|million|billion|[kmKM]
 const NUMBER_FOLLOWS = new RegExp(`^ ?${CURRENCY}? ?[-−+(]?${DIGIT}`, 'u')
 const NUMBER_PRECEDES = new RegExp(`${DIGIT}[%‰]? ?${UNIT}? ?$`, 'u')
 const QUOTE = /^['"‘’“”]$/
-const AMOUNT = new RegExp(`^${CURRENCY}? ?[-−+(]?${DIGIT}[\\d.,]*[%‰]? ?${UNIT}?\\)?$`, 'u')
 /** In tokens: enough for "人民币" and the number. */
 const REACH = 5
 
+const AMOUNT = new RegExp(`^${CURRENCY}? ?[-−+(]?${DIGIT}[\\d.,]*[%‰]? ?${UNIT}?\\)?$`, 'u')
 /** Whether a text says nothing but an amount: "500万元", "USD 500". */
 export const isAmount = (text: string) => AMOUNT.test(text.normalize('NFKC'))
 
