@@ -85,6 +85,20 @@ test('the header of two pages is none of their text, though the second holds onl
   expect(summarize(await compare(contract(30), contract(60)))).toEqual([])
 })
 
+test.each([
+  { name: 'nothing', behind: [] },
+  { name: 'a chapter', behind: ['# Terms', ...fillerParagraphs(1, 5, 700)] },
+])(
+  'the last rows of a list are no header, with $name behind them: one row more is one difference',
+  async ({ behind }) => {
+    const entries = ['Rent', 'Fee', 'Salary', 'Transfer', 'Insurance']
+    const rows = Array.from({ length: 28 }, (_, day) => [`${day + 1}.6.`, entries[(day * 3) % 5], `${day * 37}.15`])
+    const longer = rows.toSpliced(9, 0, ['9.6.', 'Bonus', '77.20'])
+    const result = await compare(typeset([...rows, ...behind]), typeset([...longer, ...behind]))
+    expect(summarize(result)).toEqual(['line_insert: >9.6. Bonus 77.20'])
+  },
+)
+
 const CLAUSE = 'The rent is paid in advance.'
 const SEAL = [{ box: [400, 700, 460, 760], grey: 7 }] as const
 const sheets = (edit: Partial<PageSpec>) =>

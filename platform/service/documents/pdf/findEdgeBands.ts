@@ -13,7 +13,7 @@ import { sortBy } from 'lodash-es'
 import type { RunningZone } from '../ReadDocument'
 
 // Shares of the page's height.
-const DEEPEST = 0.25
+export const DEEPEST = 0.25
 const MAX_BANDS = 3
 /** On a page that text fills, a line this near the edge needs no white space to set it off. */
 const MARGIN = 0.09

@@ -5,7 +5,7 @@ import { countBy, groupBy, partition, sortBy, uniq } from 'lodash-es'
 import type { RunningZone } from '../ReadDocument'
 import type { PlacedLine } from '../Token'
 import type { TurnedPage } from '../turnPages'
-import { findEdgeBands } from './findEdgeBands'
+import { DEEPEST, findEdgeBands } from './findEdgeBands'
 import { countsOn, shapeOf, withoutPageNumbers } from './pageNumbers'
 import { plainLineText } from './tokenizeLines'
 
@@ -31,6 +31,15 @@ const isUpright = ({ direction }: LayoutLine, { turns, rotation }: TurnedPage) =
 
 const countPages = (lines: readonly PlacedLine[]) => new Set(lines.map(({ page }) => page)).size
 const textOf = ({ line }: PlacedLine) => plainLineText(line)
+
+/** Whether most of a page's text stands at its top. Where a list ends there, its last rows would pass for a header. */
+function isRest({ blocks, height }: PageLayout): boolean {
+  const lines = sortBy(
+    blocks.flatMap((block) => block.lines),
+    'box.1',
+  )
+  return lines.length > 0 && lines[lines.length >> 1].box[3] < DEEPEST * height
+}
 
 /**
  * Headers or footers: what stands at one distance from the edge of the pages, set off from their text. Most of it comes
@@ -74,20 +83,23 @@ export function findHeaders(pages: readonly TurnedPage[], zone: RunningZone, ori
     const inItsPlace = candidates.filter((other) => Math.abs(other.depth - depth) < line.fontSize)
     const count = countPages(recurring)
     const isRunning = count > 1 && count >= pages.length / 3 && count >= countPages(inItsPlace) * OWN_PLACE
-    return isRunning ? [{ lines, alike, recurring }] : []
+    // some entries of a list come back too, but not whole rows
+    return isRunning && recurring.length >= lines.length / 2 ? [{ lines, alike, recurring }] : []
   })
 
   const inPlace = new Set(running.flatMap(({ lines }) => lines.map(({ line }) => line)))
-  // what recurs must also end before the body begins, on at least half of its pages: of two, the last is seldom full
+  // what recurs must also end before the body begins, on at least half of the pages that can tell
   const setOff = new Set(
     edges.flatMap(({ bands }) => {
       const last = bands.findLastIndex(({ isLast, lines }) => isLast && lines.some((line) => inPlace.has(line)))
       return bands.slice(0, last + 1).flatMap(({ lines }) => lines)
     }),
   )
+  const pagesThatTell = isRest(pages[pages.length - 1]) ? pages.length - 1 : pages.length
   return running.flatMap(({ alike, recurring }) => {
     const recurs = new Set(recurring.map(({ line }) => line))
-    if (recurring.filter(({ line }) => setOff.has(line)).length < recurring.length / 2) return []
+    const telling = recurring.filter(({ page }) => page < pagesThatTell)
+    if (telling.filter(({ line }) => setOff.has(line)).length < telling.length / 2) return []
     return Object.values(alike)
       .flatMap((lines) => withoutPageNumbers(lines, pages.length))
       .filter(({ line }) => recurs.has(line) || setOff.has(line))
