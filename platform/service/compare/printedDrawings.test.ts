@@ -117,6 +117,19 @@ test.each([...PAIRS, ...FRAMES])('$name is a difference, marked where it is draw
   expect(holds, `${x}, ${y} in ${JSON.stringify(drawn)}`).toBe(true)
 })
 
+test('a drawn tick that alone shows its column is a difference at another answer, and none in a grid', async () => {
+  const tick = svg('M30 75L120 140L270 10', 'width="12" height="9" stroke-width="20"')
+  const answers = (style: string, third: string[]) =>
+    read(`<style>td { padding: 2pt 9pt; ${style} }</style><table width="80%"><tr><td>Question<td>Yes<td>No
+      <tr><td>Do you smoke?<td>${tick}<td><tr><td>Are you insured elsewhere?<td>${tick}<td>
+      <tr><td>Have you had surgery?${third.map((answer) => `<td>${answer}`).join('')}</table>`)
+  const left = await answers('', [tick, ''])
+  const right = await answers('', ['', tick])
+  expect(summarize(compareDocuments(left, right))).toEqual(['cells_change: [图片]>', 'cells_change: >[图片]'])
+  const ruled = await answers('border: 1px solid', [tick, ''])
+  expect(summarize(compareDocuments(left, ruled))).toEqual([])
+})
+
 test('names that move up below a missing signature are in their places, unless they changed them', async () => {
   const signature = svg('M10 60C20 10 40 10 45 60S60 90 70 40 90 20 95 60 130 90 140 50 200 80 240 40')
   const signed = (sign: string, first: string, second: string) => `<table width="100%">

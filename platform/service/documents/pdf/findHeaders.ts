@@ -95,7 +95,7 @@ export function findHeaders(pages: readonly TurnedPage[], zone: RunningZone, ori
       return bands.slice(0, last + 1).flatMap(({ lines }) => lines)
     }),
   )
-  const pagesThatTell = isRest(pages[pages.length - 1]) ? pages.length - 1 : pages.length
+  const pagesThatTell = pages.slice(-1).some(isRest) ? pages.length - 1 : pages.length
   return running.flatMap(({ alike, recurring }) => {
     const recurs = new Set(recurring.map(({ line }) => line))
     const telling = recurring.filter(({ page }) => page < pagesThatTell)

@@ -1,4 +1,4 @@
-import { arrangeLines, blocksOf } from '@platform/pdf-engine/layout/arrangeLines'
+import { blocksOf } from '@platform/pdf-engine/layout/arrangeLines'
 import { boxAround, heightOf, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
 import type {
   Box,
@@ -10,8 +10,10 @@ import type {
   PageLayout,
 } from '@platform/pdf-engine/layout/PageLayout'
 import { usualDirection } from '@platform/pdf-engine/layout/usualDirection'
+import { difference } from 'lodash-es'
 import type { Cell } from '../Passage'
 import type { PageBox, Token } from '../Token'
+import { arrangeWithPictures } from './arrangeWithPictures'
 import type { RunningTexts } from './findRunningTexts'
 import { type IllustratedLine, type InlinePicture, liesOn, placePictures, sortIntoLines } from './placePictures'
 import { pictureTokens } from './tokenizeLines'
@@ -64,13 +66,14 @@ export function piecesOf(pages: readonly PageLayout[], running: RunningTexts): P
   let columnStarts: number[] = []
   return pages.flatMap(({ blocks, rules, pictures }, page) => {
     const body = blocks.flatMap(({ lines }) => lines).filter((line) => !running.lines.has(line))
-    const regions = arrangeLines(body, rules, columnStarts)
-    columnStarts = columnStartsOf(regions)
     const own = pictures.filter((picture) => !running.pictures.has(picture))
     const direction = usualDirection(body)
-    const inLines = placePictures(own, blocksOf(regions), rules, direction)
-    const placed = new Set([...inLines.values()].flat().map(({ picture }) => picture))
-    return piecesOfPage(page, direction, regions, inLines, new Set(own.filter((picture) => !placed.has(picture))))
+    const { regions, inCells } = arrangeWithPictures(body, own, rules, direction, columnStarts)
+    columnStarts = columnStartsOf(regions)
+    const others = difference(own, [...inCells.values()].flat())
+    const inLines = placePictures(others, blocksOf(regions), rules, direction)
+    const placed = [...inLines.values()].flat().map(({ picture }) => picture)
+    return piecesOfPage(page, direction, regions, inLines, inCells, new Set(difference(others, placed)))
   })
 }
 
@@ -79,6 +82,7 @@ function piecesOfPage(
   direction: Direction,
   regions: LayoutRegion[],
   inLines: ReadonlyMap<LayoutLine, InlinePicture[]>,
+  inCells: ReadonlyMap<LayoutFlow, LayoutPicture[]>,
   pictures: Set<LayoutPicture>,
 ): Piece[] {
   const toPlaced = (line: LayoutLine): IllustratedLine => ({ page, line, pictures: inLines.get(line) })
@@ -86,8 +90,9 @@ function piecesOfPage(
 
   function toCell(flow: LayoutFlow | undefined): CellPiece {
     if (!flow) return { lines: [], pictures: [] }
-    const own = [...pictures].filter(({ box }) => liesOn(box, flow.box))
-    for (const picture of own) pictures.delete(picture)
+    const inside = [...pictures].filter(({ box }) => liesOn(box, flow.box))
+    for (const picture of inside) pictures.delete(picture)
+    const own = [...(inCells.get(flow) ?? []), ...inside]
     const lines = flow.blocks.flatMap((block) => block.lines.map(toPlaced))
     return { lines, pictures: sortIntoLines(own, direction).flatMap(tokensOf), frame: { page, box: flow.box } }
   }

@@ -99,27 +99,37 @@ export function placePictures(
 const isInWord = (chars: readonly LayoutChar[], index: number) =>
   index > 0 && LATIN.test(chars[index - 1].text) && LATIN.test(chars[index].text)
 
-function findLine(box: Box, { blocks, rules }: Sheet): Placed | undefined {
-  const isBeside = (other: Box, em: number, reach: number) =>
-    heightOf(box) <= TALLEST * em && centerY(box) > other[1] - reach && centerY(box) < other[3] + reach
-  const isParted = (other: Box) => {
-    const [from, to] = box[0] < other[0] ? [box[2], other[0]] : [other[2], box[0]]
-    // a line no longer than the picture is its own
-    return rules.some((rule) => rule[0] >= from && rule[2] <= to && rule[1] < box[1] - 1 && rule[3] > box[3] + 1)
-  }
-  const gapTo = (other: Box) => Math.max(box[0] - other[2], other[0] - box[2], 0)
+export const isBeside = (box: Box, other: Box, em: number, reach = 0) =>
+  heightOf(box) <= TALLEST * em && centerY(box) > other[1] - reach && centerY(box) < other[3] + reach
 
-  const close = blocks
-    .flatMap(({ lines }) => lines)
-    .filter(
-      ({ box: other, line: { fontSize } }) =>
-        isBeside(other, fontSize, 0) && gapTo(other) < MAX_GAP * fontSize && !isParted(other),
-    )
-  if (close.length > 0) return minBy(close, ({ box: other }) => gapTo(other) + Math.abs(centerY(other) - centerY(box)))
+const gapBetween = (box: Box, other: Box) => Math.max(box[0] - other[2], other[0] - box[2], 0)
+
+function isParted(box: Box, other: Box, rules: readonly Box[]): boolean {
+  const [from, to] = box[0] < other[0] ? [box[2], other[0]] : [other[2], box[0]]
+  // a line no longer than the picture is its own
+  return rules.some((rule) => rule[0] >= from && rule[2] <= to && rule[1] < box[1] - 1 && rule[3] > box[3] + 1)
+}
+
+/** The lines whose words a picture may stand between. */
+export const findClose = (box: Box, lines: readonly Placed[], rules: readonly Box[]) =>
+  lines.filter(
+    ({ box: other, line: { fontSize } }) =>
+      isBeside(box, other, fontSize) && gapBetween(box, other) < MAX_GAP * fontSize && !isParted(box, other, rules),
+  )
+
+function findLine(box: Box, { blocks, rules }: Sheet): Placed | undefined {
+  const close = findClose(
+    box,
+    blocks.flatMap(({ lines }) => lines),
+    rules,
+  )
+  if (close.length > 0)
+    return minBy(close, ({ box: other }) => gapBetween(box, other) + Math.abs(centerY(other) - centerY(box)))
 
   const beside = blocks.filter(({ box: other, lines: [{ line }] }) => {
-    return isBeside(other, line.fontSize, LINE_GAP * line.fontSize) && !isParted(other)
+    return isBeside(box, other, line.fontSize, LINE_GAP * line.fontSize) && !isParted(box, other, rules)
   })
-  const block = minBy(beside, ({ box: other }) => gapTo(other)) ?? blocks.find((other) => liesOn(box, other.box))
+  const block =
+    minBy(beside, ({ box: other }) => gapBetween(box, other)) ?? blocks.find((other) => liesOn(box, other.box))
   return block && box[2] < block.box[0] ? block.lines[0] : block?.lines.at(-1)
 }
