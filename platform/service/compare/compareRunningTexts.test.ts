@@ -99,6 +99,30 @@ test.each([
   },
 )
 
+test.each([
+  {
+    name: 'ends a table’s last cell where that is full',
+    cell: 'Insulation of the heating pipes that lead to Mrs',
+    gap: 15,
+  },
+  { name: 'is a text of its own where that has room', cell: 'Insulation of the heating pipes', gap: 50 },
+])('a name at the top of a page $name', async ({ cell, gap }) => {
+  const rows = [
+    ['Cleaning of the windows', '120.00'],
+    ['Garden', '80.00'],
+    ['Lift', '95.00'],
+    [cell, '200.00'],
+  ]
+  const table = rows.flatMap(([work, price], index) => [
+    { text: work, x: 72, y: 100 + 30 * index },
+    { text: price, x: 350, y: 100 + 30 * index },
+  ])
+  const name = (y: number) => ({ text: 'Margaret Ames', x: 72, y })
+  const onOnePage = makePdf({ pages: [{ texts: [...table, name(190 + gap)] }] })
+  const onTwo = makePdf({ pages: [{ texts: table }, { texts: [name(100)] }] })
+  expect(summarize(await compare(onOnePage, onTwo))).toEqual([])
+})
+
 const CLAUSE = 'The rent is paid in advance.'
 const SEAL = [{ box: [400, 700, 460, 760], grey: 7 }] as const
 const sheets = (edit: Partial<PageSpec>) =>

@@ -1,3 +1,4 @@
+import type { Box } from '@platform/pdf-engine/layout/PageLayout'
 import { SENTENCE_END } from '@platform/pdf-engine/text/clauseSigns'
 import { numberingRank } from '../classifyPassage'
 import { LEADER } from '../Token'
@@ -35,11 +36,14 @@ function goesOn(last: TextPiece, next: TextPiece): boolean {
 /** The cell of a table's last row in which the text at the top of the next page goes on, alone in its row. */
 function findCutCell(last: TablePiece, next: TextPiece): CellPiece | undefined {
   if (last.isRuled || next.page === last.page) return undefined
-  return last.rows[last.rows.length - 1].find(({ frame, lines }) => {
+  const row = last.rows[last.rows.length - 1]
+  return row.find(({ frame, lines }, index) => {
     if (!frame || lines.length === 0) return false
-    const [left, , right] = frame.box
+    const [left, top, right, bottom] = frame.box
     const isBelow = next.box[0] > left - MAX_OVERHANG && next.box[2] < right + MAX_OVERHANG
-    return isBelow && goesOn({ ...next, page: last.page, box: last.box, lines, column: frame.box }, next)
+    // its frame is only as wide as the longest text of its column, which would always be full
+    const column: Box = [left, top, row.slice(index + 1).find((cell) => cell.frame)?.frame?.box[0] ?? right, bottom]
+    return isBelow && goesOn({ ...next, page: last.page, box: last.box, lines, column }, next)
   })
 }
 
