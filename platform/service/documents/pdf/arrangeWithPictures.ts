@@ -27,7 +27,7 @@ function findStandIns(
       const box = toReadingFrame(picture.box, direction)
       const row = placed.find((other) => other.box[2] < box[0] && isBeside(box, other.box, other.line.fontSize))
       if (!row || findClose(box, placed, turnedRules).length > 0) return []
-      // as high as its row, whose rows and columns it takes part in
+      // as high as the text beside it, so that it falls into the same row
       const inRow = toPageFrame([box[0], row.box[1], box[2], row.box[3]], direction)
       return [[{ text: '✓', box: inRow, fontSize: row.line.fontSize, direction, source: -1 }, picture]]
     }),
@@ -63,7 +63,7 @@ export function arrangeWithPictures(
   }
 
   const all = [...lines, ...[...standIns.keys()].map((char) => toLine([char]))]
-  const regions = arrangeLines(all, rules, columnStarts).flatMap((region) => {
+  const regions = arrangeLines(all, rules, columnStarts).flatMap((region): LayoutRegion[] => {
     if ('rows' in region)
       return [{ ...region, rows: region.rows.map((row) => row.map((flow) => flow && toCell(flow))) }]
     const text = withoutStandIns(region)
