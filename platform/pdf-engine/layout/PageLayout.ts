@@ -48,6 +48,8 @@ interface LayoutTable {
   box: Box
   /** Its grid is drawn. Otherwise only white space makes it a table. */
   isRuled: boolean
+  /** Lines part its columns, too. */
+  isGrid?: boolean
   /** Each has a place for every column. A merged cell stands in its first one, and leaves the others undefined. */
   rows: (LayoutFlow | undefined)[][]
 }

@@ -49,5 +49,5 @@ function toRegion(part: Part, direction: Direction): LayoutRegion {
       return { box: toPageFrame(cell.box, direction), blocks }
     }),
   )
-  return { box: toPageFrame(part.box, direction), isRuled: part.isRuled, rows }
+  return { box: toPageFrame(part.box, direction), isRuled: part.isRuled, isGrid: part.isGrid, rows }
 }

@@ -64,7 +64,7 @@ export function readingOrder(lines: readonly Placed[], rules: readonly Box[], co
     const isFrame = rows.length === 1 && filled.length > 1 && isRunningText(filled, usualSize(itemsOf(filled)))
     if (filled.length === 0 || isFrame) continue
     const undrawn = findUndrawnRows(grid, filled)
-    const table = undrawn ? toTable(undrawn, false, read) : toTable(rows, true, read)
+    const table = undrawn ? toTable(undrawn, false, read) : { ...toTable(rows, true, read), isGrid: true }
     items = [...items.filter(({ box }) => !holdsCenter(grid.box, box)), { ...filled[0].items[0], box: grid.box, table }]
   }
   return read(items)

@@ -12,6 +12,7 @@ import { compareRunningTexts } from './compareRunningTexts'
 import { editSize } from './findEdits'
 import { leaveOutFrames } from './leaveOutFrames'
 import { pairPictures } from './pairPictures'
+import { comparePlaces } from './places/comparePlaces'
 import { readListsAlike } from './readListsAlike'
 import { shareDrawings } from './shareDrawings'
 import { addPages, toContext, toRecord } from './toRecord'
@@ -77,7 +78,7 @@ export function compareDocuments(
     return [{ diff_id: id, type }]
   }
 
-  const body = comparePassages(left.body, right.body, config)
+  const body = comparePlaces(comparePassages(left.body, right.body, config))
   const pairs = body.map((pair): ComparedPair => ({ ...pair, diffs: pair.changes.flatMap((change) => report(change)) }))
   const total_diff = differences.length
   const running = compareRunningTexts({ left, right }, body, config).map(({ zone, changes }) =>

@@ -81,7 +81,7 @@ function asWhole(type: string, left: readonly Token[], right: readonly Token[], 
 }
 
 /** The cells of a row, or of the halves of a cut one. None where the passages have no columns in common. */
-function cellsOf(rows: Passage[]): Cell[] {
+export function cellsOf(rows: Passage[]): Cell[] {
   const [{ cells = [] }] = rows
   if (rows.length === 1) return cells
   if (rows.some((row) => row.cells?.length !== cells.length)) return []

@@ -21,6 +21,8 @@ export interface Table {
   node?: number
   /** In a PDF: only white space makes it a table. */
   isSpaced?: boolean
+  /** In a PDF: lines part its rows and columns. */
+  isGrid?: boolean
 }
 
 /** The unit in which two documents are aligned: a paragraph, a title, a line of the contents, or a table's row. */

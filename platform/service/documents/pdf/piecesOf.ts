@@ -33,6 +33,7 @@ export interface CellPiece extends Pick<Cell, 'frame'> {
 export interface TablePiece extends PageBox {
   kind: 'table'
   isRuled: boolean
+  isGrid?: boolean
   rows: CellPiece[][]
 }
 
@@ -108,7 +109,7 @@ function piecesOfPage(
       }))
     }
     const rows = region.rows.map((row) => row.map((flow) => toCell(flow)))
-    return [{ kind: 'table', page, box: region.box, isRuled: region.isRuled, rows }]
+    return [{ kind: 'table', page, box: region.box, isRuled: region.isRuled, isGrid: region.isGrid, rows }]
   }
 
   const pieces = regions.flatMap(toPieces)

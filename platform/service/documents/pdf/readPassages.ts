@@ -50,7 +50,7 @@ function toPassages(piece: Piece, bodySize: number): Passage[] {
   if (!piece.isRuled && rows.length === 1 && rows[0].every(({ pictures }) => pictures.length === 0)) {
     return toParagraph(rows[0].flatMap(({ lines }) => lines))
   }
-  const table: Table = { rows: [], isSpaced: !piece.isRuled }
+  const table: Table = { rows: [], isSpaced: !piece.isRuled, isGrid: piece.isGrid }
   for (const row of rows) {
     addRow(
       table,

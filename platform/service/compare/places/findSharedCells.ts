@@ -1,0 +1,148 @@
+import { boxAround, centerY } from '@platform/pdf-engine/layout/boxes'
+import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
+import type { Side } from '@/session/protocol/DiffRecord'
+import type { Token } from '../../documents/Token'
+import type { Place } from './Place'
+import type { PlacedWord } from './placeWords'
+
+// In em.
+/** White space that parts two cells. */
+const CELL_GAP = 0.8
+/** The gap between two words of a justified line is hardly wider. */
+const WIDEST_WORD_SPACE = 1.5
+/** The white space between two lines of a cell. */
+const MOST_LEADING = 1
+/** The words of a line stand at one height. */
+const SAME_HEIGHT = 0.3
+
+export const SIDES = ['left', 'right'] as const
+
+/** Equal words of two documents. */
+export type Match = readonly [left: Token, right: Token]
+
+/**
+ * Words that both documents have together: on a line, or in one of the two on a line and in the other on several below
+ * each other, since its column is narrower.
+ */
+export interface SharedCell extends Record<Side, Place> {
+  /** In the order of each document. */
+  tokens: Record<Side, Token[]>
+  /** It reads the same in both. */
+  isInOrder: boolean
+}
+
+export const isLevel = (a: PlacedWord, b: PlacedWord) =>
+  a.page === b.page &&
+  a.area === b.area &&
+  Math.abs(centerY(a.box) - centerY(b.box)) < SAME_HEIGHT * Math.min(a.em, b.em)
+
+/** In em. */
+export const gapBetween = (a: PlacedWord, b: PlacedWord) =>
+  Math.max(b.box[0] - a.box[2], a.box[0] - b.box[2]) / Math.min(a.em, b.em)
+
+/** Whether a text may go on from one word to another that stands on the next line. */
+const isNextLine = (a: PlacedWord, b: PlacedWord) =>
+  a.page === b.page &&
+  a.area === b.area &&
+  b.box[0] < a.box[2] &&
+  b.box[1] > a.box[1] &&
+  b.box[1] - a.box[3] < MOST_LEADING * a.em
+
+/** The words of a document line by line and from the left, whatever columns and cells they were read as. */
+export function readLines(words: readonly PlacedWord[]): PlacedWord[][] {
+  const sorted = words.toSorted(
+    (a, b) => a.page - b.page || a.area - b.area || centerY(a.box) - centerY(b.box) || a.box[0] - b.box[0],
+  )
+  const lines = splitBefore(sorted, (word, line) => !isLevel(word, line[line.length - 1]))
+  return lines.map((line) => line.sort((a, b) => a.box[0] - b.box[0]))
+}
+
+/** One document, with the number of its match for each word. */
+interface Reading {
+  lines: PlacedWord[][]
+  numberOf: ReadonlyMap<Token, number>
+  /** By the number of their match: its word, and how many words stand before that. */
+  words: PlacedWord[]
+  order: number[]
+}
+
+function readMatches(words: readonly PlacedWord[], matches: readonly Match[], side: 0 | 1): Reading {
+  const lines = readLines(words)
+  const reading: Reading = {
+    lines,
+    numberOf: new Map(matches.map((match, number) => [match[side], number])),
+    words: [],
+    order: [],
+  }
+  for (const [place, word] of lines.flat().entries()) {
+    const number = reading.numberOf.get(word.token)
+    if (number === undefined) continue
+    reading.words[number] = word
+    reading.order[number] = place
+  }
+  return reading
+}
+
+/** `isText` where the matches follow each other as they are read: then the lines of justified text are told from cells. */
+export function findSharedCells(
+  words: Record<Side, readonly PlacedWord[]>,
+  matches: readonly Match[],
+  isText: boolean,
+): SharedCell[] {
+  const [left, right] = [readMatches(words.left, matches, 0), readMatches(words.right, matches, 1)]
+  /** For each match another one of its cell, up to the first, which has itself. */
+  const parents = matches.map((_, number) => number)
+  const firstOf = (number: number) => {
+    let first = number
+    while (parents[first] !== first) {
+      parents[first] = parents[parents[first]]
+      first = parents[first]
+    }
+    return first
+  }
+  const isPlaced = (number: number) => left.words[number] !== undefined && right.words[number] !== undefined
+  function join({ lines, numberOf }: Reading, other: Reading) {
+    for (const line of lines) {
+      let last: { word: PlacedWord; number: number } | undefined
+      for (const word of line) {
+        const number = numberOf.get(word.token)
+        if (number === undefined || !isPlaced(number)) continue
+        if (last) {
+          const gap = gapBetween(last.word, word)
+          const [a, b] = [other.words[last.number], other.words[number]]
+          const isTogether = isLevel(a, b)
+            ? gap < CELL_GAP && gapBetween(a, b) < WIDEST_WORD_SPACE
+            : gap < (isText && number === last.number + 1 ? WIDEST_WORD_SPACE : CELL_GAP) && isNextLine(a, b)
+          if (isTogether) parents[firstOf(number)] = firstOf(last.number)
+        }
+        last = { word, number }
+      }
+    }
+  }
+  join(left, right)
+  join(right, left)
+
+  const groups = new Map<number, number[]>()
+  for (const number of matches.keys()) {
+    if (!isPlaced(number)) continue
+    const first = firstOf(number)
+    const group = groups.get(first)
+    if (group) group.push(number)
+    else groups.set(first, [number])
+  }
+  const placeOf = (words: readonly PlacedWord[]): Place => {
+    const [{ page, area, em }] = words
+    const own = words.filter((word) => word.page === page)
+    const [{ frame }] = words
+    return { page, area, em, box: boxAround(own), frame: frame && boxAround([...own, { box: frame }]) }
+  }
+  return [...groups.values()].map((numbers) => {
+    const [a, b] = [left, right].map(({ order }) => numbers.toSorted((one, other) => order[one] - order[other]))
+    return {
+      left: placeOf(a.map((number) => left.words[number])),
+      right: placeOf(b.map((number) => right.words[number])),
+      tokens: { left: a.map((number) => matches[number][0]), right: b.map((number) => matches[number][1]) },
+      isInOrder: a.every((number, index) => number === b[index]),
+    }
+  })
+}

@@ -1,0 +1,56 @@
+import { toReadingFrame } from '@platform/pdf-engine/layout/boxes'
+import type { Box, Direction } from '@platform/pdf-engine/layout/PageLayout'
+import type { Cell, Passage, Table } from '../../documents/Passage'
+import type { Token } from '../../documents/Token'
+import type { Place } from './Place'
+
+export interface PlacedWord extends Place {
+  token: Token
+}
+
+/** A word that is broken over two lines counts where it begins. */
+function placeOnPage(token: Token): PlacedWord[] {
+  const [first] = token.chars
+  if (!first) return []
+  const { page, line } = first
+  const last = token.chars.findLast((char) => char.line === line) ?? first
+  const [a, b] = [toReadingFrame(first.box, line.direction), toReadingFrame(last.box, line.direction)]
+  const box: Box = [Math.min(a[0], b[0]), Math.min(a[1], b[1]), Math.max(a[2], b[2]), Math.max(a[3], b[3])]
+  return [{ token, page, area: line.direction, box, em: line.fontSize || box[3] - box[1] }]
+}
+
+const frameOf = ({ frame }: Cell, { page, area }: Place) =>
+  frame?.page === page ? toReadingFrame(frame.box, area as Direction) : undefined
+
+/** Of the places that a Word document's table is given: all that counts is that rows and columns stand apart. */
+const CELL = { width: 100, gap: 20, em: 10 }
+
+/** A cell that goes over several columns is aligned with none of them. */
+function boxOfCell(from: number, to: number): Box {
+  const inset = 4 * (to - from - 1)
+  return [from * CELL.width + inset, 0, to * CELL.width - CELL.gap - 2 * inset, CELL.em]
+}
+
+/**
+ * The words of some passages with their places. A Word document doesn't state any, but its tables tell rows and columns,
+ * and its paragraphs stand by themselves.
+ */
+export function placeWords(passages: readonly Passage[]): PlacedWord[] {
+  const areas = new Map<Table | Passage, number>()
+  return passages.flatMap((passage, page) => {
+    const { tokens, cells, table = passage } = passage
+    if (tokens[0]?.node === undefined) {
+      if (!passage.table?.isGrid || !cells) return tokens.flatMap(placeOnPage)
+      return cells.flatMap((cell) =>
+        cell.tokens.flatMap(placeOnPage).map((word) => ({ ...word, frame: frameOf(cell, word) })),
+      )
+    }
+    const area = areas.get(table) ?? areas.size
+    areas.set(table, area)
+    return (cells ?? [{ tokens } satisfies Cell]).flatMap((cell: Cell, column, row: Cell[]) => {
+      const next = row.findIndex(({ isRest }, at) => at > column && !isRest)
+      const box = boxOfCell(column, next < 0 ? row.length : next)
+      return cell.tokens.map((token) => ({ token, page, area, box, em: CELL.em }))
+    })
+  })
+}
