@@ -47,15 +47,24 @@ export interface CountedText {
 }
 
 /**
- * An account, a phone or an identity card. Dates (20240318) and the codes of a bill's items (040101001001) are as long, and
- * the same in all tenders for a project.
+ * As long as a phone number, and neither a date (20240318) nor the code of a bill's item (040101001001). Behind the area
+ * code of a phone, 055163370021, no number begins with 0 or 1.
  */
-const LONG_NUMBER = /^(?!(?:19|20)\d{6}$|0\d{8}(?:\d{3})?$)\d{7,}$/
+const LONG_NUMBER = /^(?!(?:19|20)\d\d[01]\d[0-3]\d$|0\d{3}[01]\d{4}(?:\d{3})?$)\d{7,}$/
+/** What stands before the number of the project itself, a price or a quantity. */
+const BEFORE_OTHERS = /(?:(?:招标|采购|项目|工程|标段|文件)编号|元[）)]|\p{Sc}|m[23])[^\p{L}\p{N}]*$/u
+/** In words: the longest of these with the punctuation behind it. */
+const LONGEST_BEFORE = 6
 
-const isLongNumber = ({ text }: Token) => text.length >= 7 && LONG_NUMBER.test(text)
+/** Whether it is an account, a phone or an identity card. Other long numbers are the same in all tenders for a project. */
+function isLongNumber(tokens: readonly Token[], place: number): boolean {
+  const { text } = tokens[place]
+  if (text.length < 7 || !LONG_NUMBER.test(text) || tokens[place + 1]?.text === '元') return false
+  return !BEFORE_OTHERS.test(textOf(tokens.slice(Math.max(place - LONGEST_BEFORE, 0), place)))
+}
 
-const startsWithNumber = ([first]: readonly Token[]) =>
-  first !== undefined && /^[\p{Nd}.]+$/u.test(first.text) && !isLongNumber(first)
+const startsWithNumber = (tokens: readonly Token[]) =>
+  tokens.length > 0 && /^[\p{Nd}.]+$/u.test(tokens[0].text) && !isLongNumber(tokens, 0)
 
 /** Whether it is a form's title, “附表一：施工设备表”, read as a paragraph since what has a colon could state a term. */
 const isFormTitle = (tokens: readonly Token[]) =>
@@ -153,7 +162,7 @@ export function countText(document: ReadDocument, whitelist: readonly string[], 
       if (endsLabel.has(code)) mayHaveLabel.add(passage)
       if (whitelisted.has(tokens[place])) continue
       add(code, place)
-      if (!isLongNumber(tokens[place])) continue
+      if (!isLongNumber(tokens, place)) continue
       hasLongNumber = true
       for (const digit of vocabulary.digitsOf(tokens[place])) add(digit, place)
     }
