@@ -361,6 +361,22 @@ test.each<{ name: string; rows: Part[]; relates: boolean }>([
     relates: false,
   },
   {
+    name: "a project's client's man",
+    rows: [
+      ['担任职务', '项目业主联系人'],
+      ['项目经理', '王建国 025'],
+    ],
+    relates: false,
+  },
+  {
+    name: "a supervisor's own staff",
+    rows: [
+      ['担任职务', '监理人员姓名'],
+      ['项目经理', '王建国'],
+    ],
+    relates: true,
+  },
+  {
     name: 'a manager in a list of staff below that',
     rows: [CAREER, ['2019年', '东山闸', '施工员', '丁工 025'], ['职务', '姓名'], ['项目经理', '王建国']],
     relates: true,
@@ -369,7 +385,9 @@ test.each<{ name: string; rows: Part[]; relates: boolean }>([
   { name: "a supervisor's manager", rows: ['监理单位项目负责人：王建国'], relates: false },
   { name: 'a proposed manager', rows: ['拟派项目经理：王建国'], relates: true },
   { name: 'a manager behind the client', rows: ['发包人：水务局 项目经理：王建国'], relates: true },
+  { name: 'the head of a supervisor that bids', rows: ['投标人：南京监理公司 法定代表人：王建国'], relates: true },
   { name: 'surnames with titles', rows: ['项目经理：刘主任', '技术负责人：王工', '法定代表人：李总'], relates: false },
+  { name: 'a surname with a longer title', rows: ['项目经理：刘高工', '法定代表人：孙董事长'], relates: false },
   { name: 'a name that begins so', rows: ['项目经理：李总明'], relates: true },
 ])('$name relates two bidders: $relates', async ({ rows, relates }) => {
   const { review } = await check(['投标人：远航公司', ...rows], ['投标人：宏达公司', ...rows])

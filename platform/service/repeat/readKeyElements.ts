@@ -36,9 +36,10 @@ const LABELS: Record<KeyElementKind, string[]> = {
 
 /** Whose people a tender names, too: in its list of earlier projects. */
 const OTHERS = '业主|发包人|建设单位|监理|招标人|甲方'
-const NAMES_OTHERS = new RegExp(`^(?:${OTHERS}|证明人)`)
+const NAMES_OTHERS = new RegExp(`^(?:项目|工程)?(?:${OTHERS}|证明人)(?!人员)`)
 /** A surname with only a title behind it: many are called 刘主任 or 王工. */
-const TITLE_ONLY = /^.副?(?:[工总局]|总工|总监|工程师|主任|经理|书记|老师|师傅|先生|女士|[处科局所部院队站厂校会]长)$/u
+const TITLE_ONLY =
+  /^.副?(?:[工总局]|[总高]工|总监|监理|工程师|主[任管]|经理|助理|书记|老师|师傅|先生|女士|董事长|[处科局所部院队站厂校会镇乡]长)$/u
 
 /**
  * The pattern of a label with a name behind it. A form often spaces its labels out: "投 标 人". In a narrow cell they go
@@ -46,7 +47,7 @@ const TITLE_ONLY = /^.副?(?:[工总局]|总工|总监|工程师|主任|经理|�
  */
 function labelled(labels: readonly string[], name: string): RegExp {
   const anyLabel = labels.map((label) => [...label].join(String.raw`\s?`)).join('|')
-  return new RegExp(`(?<!(?:${OTHERS})(?:单位|公司|机构|方)?的?[ \\n]?)(${anyLabel})(?=${AFTER_LABEL}(${name}))`, 'dgu')
+  return new RegExp(`(?<!(?:${OTHERS})(?:单位|机构|方)?的?[ \\n]?)(${anyLabel})(?=${AFTER_LABEL}(${name}))`, 'dgu')
 }
 
 const PATTERNS: readonly [KeyElementKind, RegExp][] = [
