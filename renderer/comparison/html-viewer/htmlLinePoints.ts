@@ -1,6 +1,7 @@
 import { clamp } from 'lodash-es'
 import type { Side } from '@/session/protocol/DiffRecord'
 import { bentLinePoints, type Edges, endsOf, type LinePoint } from '../lines/bentLinePoints'
+import { tableScrollerOf } from './tableScrollers'
 
 /**
  * The line from a mark in an HTML document to its icon. To a cell it runs along the border of the row, and it bends
@@ -9,7 +10,7 @@ import { bentLinePoints, type Edges, endsOf, type LinePoint } from '../lines/ben
 export function htmlLinePoints(side: Side, mark: Element, icon: Edges): LinePoint[] {
   const height = heightOf(mark)
   const { left, right } = mark.getBoundingClientRect()
-  const table = (mark.closest('.table-scroller, .excel-sheet-content') ?? mark).getBoundingClientRect()
+  const table = (tableScrollerOf(mark) ?? mark.closest('.excel-sheet-content') ?? mark).getBoundingClientRect()
   // what was scrolled out of sight counts as at the table's edge
   const within = (x: number) => clamp(x, table.left, table.right)
 
