@@ -333,6 +333,17 @@ test('marks can be held back, and of two that overlap the one under the pointer 
   expect((await classes())[1]).toBe('replace-mark overlapped-mark active')
 })
 
+test('the open tool menu leaves the button of the box free', async () => {
+  const { page, app, openAt } = await openEditor({ '/a.pdf': await makePdf({ pages: [contract()] }) })
+  await app.evaluate((app) => {
+    app.toolbarControl.setViewerScale(2.2)
+    app.widgetMenu?.setOpen(true)
+  })
+  await openAt(chineseAt(0, 3))
+  const [button, tools] = [await boxOf(page.getByLabel('完成')), await boxOf(page.locator('.mark-opened > ul'))]
+  expect(button.x + button.width).toBeLessThan(tools.x)
+})
+
 test('a framed paragraph is not read again, and a late answer does not replace a newer frame', async () => {
   const { app } = await openEditor({ '/a.pdf': await makePdf({ pages: [contract()] }) })
   const outcome = await app.evaluate(async (app) => {
