@@ -16,6 +16,9 @@ async function compare(left: Promise<Uint8Array>, right: Promise<Uint8Array>, co
 const [FIRST, LAST, ...OTHERS] = fillerParagraphs(60)
 const PAY = '甲方应在验收合格后30日内支付合同价款1,200.50元。'
 const NOTICE = '任何通知均应以书面形式送达对方。'
+const OPTIONS = ['价款由甲方按月支付。', '价款由甲方按季度支付。', '价款由甲方按年支付。']
+const [MONTHLY, QUARTERLY, YEARLY] = OPTIONS
+const [DELIVERED, INSURED, INSTALLED] = ['货物由乙方送至现场。', '货物由乙方投保。', '设备由乙方负责安装。']
 const HEAD = ['名称', '数量', '单价']
 const [DESK, CHAIR] = [
   ['办公桌', '12', '800'],
@@ -66,7 +69,27 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     right: ['总则......1', '付款方式......2', ...OTHERS.slice(0, 12)],
     found: ['document_catalog_page: 1>2'],
   },
-  { name: 'the bullet of a list', left: [`•${PAY}`], right: [PAY], found: [] },
+  { name: 'the bullets of a list', left: OPTIONS.map((option) => `•${option}`), right: OPTIONS, found: [] },
+  {
+    name: 'one bullet less in a list',
+    left: OPTIONS.map((option) => `•${option}`),
+    right: [`•${MONTHLY}`, QUARTERLY, `•${YEARLY}`],
+    found: ['chars_delete: •>'],
+  },
+  {
+    name: 'a bullet that marks another option',
+    left: [`•${MONTHLY}`, QUARTERLY, YEARLY],
+    right: [MONTHLY, `•${QUARTERLY}`, YEARLY],
+    config: ALL_IGNORED,
+    found: ['chars_delete: •>', 'chars_insert: >•'],
+  },
+  {
+    name: 'bullets that mark options, and the form before it was filled in',
+    left: [PAY, `•${MONTHLY}`, QUARTERLY, YEARLY, NOTICE, `•${DELIVERED}`, `•${INSURED}`, INSTALLED],
+    right: [PAY, ...OPTIONS, NOTICE, DELIVERED, INSURED, INSTALLED],
+    config: ALL_IGNORED,
+    found: ['chars_delete: •>', 'chars_delete: •>', 'chars_delete: •>'],
+  },
   {
     name: 'a bullet that stands for yes',
     left: [HEAD, ['办公桌', '•', '800']],

@@ -10,6 +10,7 @@ import type { ComparisonResult } from './ComparisonResult'
 import { comparePassages, type PlacedChange } from './comparePassages'
 import { compareRunningTexts } from './compareRunningTexts'
 import { editSize } from './findEdits'
+import { leaveOutBullets } from './leaveOutBullets'
 import { leaveOutFrames } from './leaveOutFrames'
 import { pairPictures } from './pairPictures'
 import { comparePlaces } from './places/comparePlaces'
@@ -59,7 +60,7 @@ export function compareDocuments(
 ): ComparisonResult {
   shareDrawings([first, second])
   leaveOutFrames([first, second])
-  const [one, other] = pairPictures(first, second)
+  const [one, other] = pairPictures(...leaveOutBullets(first, second))
   const [left, right] = readListsAlike(adoptRunningTexts(one, other), adoptRunningTexts(other, one))
   const differences: DiffRecord[] = []
   const contexts: ComparisonResult['contexts'] = {}

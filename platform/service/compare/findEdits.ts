@@ -11,8 +11,6 @@ const LEAST_WORD_SPACE = 0.1
 const WORD = new RegExp(`^${LETTER}`, 'u')
 /** Typesetters, and justified lines, may put a gap before a percent sign. */
 const PERCENT = /[%‰％]$/
-/** The bullets of lists; the private codes are those of the usual symbol fonts. Ticks and boxes are none of these: they say something. */
-const BULLET = /^[•◦▪‣·\uf0b7\uf0a7]$/
 const HYPHEN_IN_WORD = new RegExp(`(?<=\\p{L})[-${SOFT_HYPHEN}]`, 'gu')
 
 export interface Edit {
@@ -70,17 +68,6 @@ function spell(span: Span) {
   return { text, gaps, wordSpaces, insideNumbers, insideWords, hyphens }
 }
 
-/**
- * The bullet before the text of a list's item, which some programs print as text and others draw. In Word it belongs to
- * the text, and alone in a cell it stands for "yes".
- */
-function isBullet({ left, right }: Edit): boolean {
-  const own = [...spanTokens(left), ...spanTokens(right)]
-  const isPrinted = [...left.within, ...right.within].some(({ chars }) => chars.length > 0)
-  const isBeforeText = left.from + right.from === 0 && left.to < left.within.length && right.to < right.within.length
-  return own.length === 1 && BULLET.test(own[0].text) && isBeforeText && isPrinted
-}
-
 /** Whether only gaps and line breaks differ, and none parts one number or one word of the other side. */
 function isTypesetting({ left, right }: Edit): boolean {
   const [a, b] = [spell(left), spell(right)]
@@ -123,5 +110,5 @@ export function findEdits(left: readonly Token[], right: readonly Token[]): Edit
     if (!removed) j += count
     if (open) [open.left.to, open.right.to] = [i, j]
   }
-  return joinAcrossChance(edits.filter((edit) => !isTypesetting(edit) && !isBullet(edit)))
+  return joinAcrossChance(edits.filter((edit) => !isTypesetting(edit)))
 }

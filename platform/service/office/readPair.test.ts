@@ -7,6 +7,7 @@ import { expect, test } from 'vitest'
 import { Refusal } from '../documents/Refusal'
 
 const TERMS = 'The lessee pays the rent in advance and shall not sublet the rooms.'
+const LIST = [TERMS, 'The lessor heats the rooms from October on.', 'The lessee has the windows cleaned twice a year.']
 
 /**
  * A PDF as some printer drivers write it: the glyphs are numbered as they first occur, and nothing says what they are.
@@ -61,17 +62,14 @@ test('a document without character codes is refused beside one that has them, bu
 })
 
 test('a Word document differs from its print by no header, that of the first page included, and by no bullet', async () => {
-  const word = makeDocx(paragraph(`• ${TERMS}`) + paragraph('The lease ends in May.'), {
+  const word = makeDocx(LIST.map((item) => paragraph(`• ${item}`)).join('') + paragraph('The lease ends in May.'), {
     headers: ['Harbour Street 14', 'Lease, first copy'],
   })
   const print = (header: string) => {
-    const page = (title: string, text: string) => ({
-      texts: [
-        { text: title, x: 72, y: 45 },
-        { text, x: 72, y: 120 },
-      ],
+    const page = (title: string, ...lines: string[]) => ({
+      texts: [{ text: title, x: 72, y: 45 }, ...lines.map((text, index) => ({ text, x: 72, y: 120 + 40 * index }))],
     })
-    return makePdf({ pages: [page('Lease, first copy', TERMS), page(header, 'The lease ends in May.')] })
+    return makePdf({ pages: [page('Lease, first copy', ...LIST), page(header, 'The lease ends in May.')] })
   }
   const compareWith = async (header: string) =>
     summarize((await compareOfficeFiles(word, await print(header), ['a.docx', 'b.pdf'])).result)
@@ -80,6 +78,15 @@ test('a Word document differs from its print by no header, that of the first pag
     'para_insert: >Harbour Street 41',
     'page_header_delete: Harbour Street 14>',
   ])
+})
+
+test('bullets that a Word document lacks are differences, since it tells all that it has', async () => {
+  const word = makeDocx(LIST.map((item) => paragraph(item)).join(''))
+  const print = await makePdf({
+    pages: [{ texts: LIST.map((text, at) => ({ text: `• ${text}`, x: 72, y: 100 + 40 * at })) }],
+  })
+  const { result } = await compareOfficeFiles(word, print, ['a.docx', 'b.pdf'])
+  expect(summarize(result)).toEqual(LIST.map(() => 'chars_insert: >•'))
 })
 
 test('the dots in the printed contents are no difference, but another page is', async () => {
