@@ -3,16 +3,30 @@ import { readPdf } from '@platform/service/documents/readPdf'
 import { fillerParagraphs, typeset } from '@tests/fixtures/typeset'
 import { expect, test } from 'vitest'
 
-const original = fillerParagraphs(760)
+const prose = fillerParagraphs(760)
+
+/** A table without lines: date, text, debit, credit. */
+const ledger = fillerParagraphs(2080, 7, 8).map((text, n) => {
+  const amount = `${(n * 7919) % 10_000}.50`
+  return [`2025-03-${10 + (n % 20)}`, text, ...(n % 3 ? [amount, ''] : ['', amount])]
+})
+const [date, text, debit, credit] = ledger[1000]
 
 test.each([
   {
     name: 'about a hundred changes',
     limit: 2,
-    other: original.map((text, n) => (n % 8 ? text : `${text.slice(0, 40)}改${text.slice(42)}`)),
+    original: prose,
+    other: prose.map((text, n) => (n % 8 ? text : `${text.slice(0, 40)}改${text.slice(42)}`)),
   },
-  { name: 'unrelated', limit: 10, other: fillerParagraphs(760, 99) },
-])('comparing two documents of 80 pages, $name', async ({ name, other, limit }) => {
+  { name: 'unrelated', limit: 10, original: prose, other: fillerParagraphs(760, 99) },
+  {
+    name: 'a ledger, one amount moved',
+    limit: 2,
+    original: ledger,
+    other: ledger.with(1000, [date, text, credit, debit]),
+  },
+])('comparing two documents of 80 pages, $name', async ({ name, original, other, limit }) => {
   const files = await Promise.all([typeset(original), typeset(other)])
   await readPdf(await typeset(['预热']), 'warm.pdf')
 
