@@ -1,0 +1,86 @@
+import type { LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
+import { groupBy } from 'lodash-es'
+import { expect, test } from 'vitest'
+import type { Passage } from '../../documents/Passage'
+import { spanTokens } from '../../documents/Span'
+import { type Token, textOf } from '../../documents/Token'
+import { comparePassages } from '../comparePassages'
+import { comparePlaces } from './comparePlaces'
+
+/** In points. */
+const [EM, LETTER, LINE] = [10, 5, 14]
+
+/** A page as it is drawn here: two spaces part cells. It is read line by line, or one column after the other. */
+function read(drawn: string, order: 'across' | 'down'): Passage[] {
+  const cells = drawn.split('\n').flatMap((row, at) =>
+    [...row.matchAll(/\S+(?: \S+)*/g)].map(({ 0: text, index }) => {
+      const top = at * LINE
+      const box = (from: number, length: number) =>
+        [(index + from) * LETTER, top, (index + from + length) * LETTER, top + EM] as LayoutLine['box']
+      const line: LayoutLine = { box: box(0, text.length), direction: 0, fontSize: EM, chars: [] }
+      const tokens = [...text.matchAll(/\S+/g)].map(
+        ({ 0: word, index: from }): Token => ({
+          text: word,
+          spaceBefore: from > 0,
+          chars: [{ page: 0, line, text: word, box: box(from, word.length) }],
+        }),
+      )
+      return { tokens, column: index, row: at }
+    }),
+  )
+  const texts = Object.values(groupBy(cells, order === 'across' ? 'row' : 'column'))
+  return texts.map((own) => ({ kind: 'paragraph', numbering: 0, tokens: own.flatMap(({ tokens }) => tokens) }))
+}
+
+const LEDGER = `
+Text      Debit    Credit
+Rent      900.00
+Sale               250.00
+Water      40.00
+Interest             3.10
+Power      61.00`
+/** Wider, and with its heads at the left of the amounts. */
+const WIDER = `
+Text              Debit              Credit
+Rent                    900.00
+Sale                                       250.00
+Water                    40.00
+Interest                                     3.10
+Power                    61.00`
+
+test.each<{ name: string; left: string; right: string; orders?: ['across' | 'down', 'across' | 'down']; found: string[] }>([
+  {
+    name: 'an amount moves to the other column',
+    left: LEDGER,
+    right: LEDGER.replace('Water      40.00', 'Water               40.00'),
+    found: ['40.00>', '>40.00'],
+  },
+  { name: 'the same table in another design', left: LEDGER, right: WIDER, found: [] },
+  { name: 'the same table, read in two ways', left: LEDGER, right: WIDER, orders: ['across', 'down'], found: [] },
+  {
+    name: 'an amount moves in a table that is read in two ways',
+    left: LEDGER,
+    right: WIDER.replace('Water                    40.00', 'Water                                       40.00'),
+    orders: ['across', 'down'],
+    found: ['40.00>', '>40.00'],
+  },
+  {
+    name: 'a signature stands at another person',
+    left: 'Tenant    Ann Ames\nLandlord\nWitness   Ben Bird',
+    right: 'Tenant\nLandlord  Ann Ames\nWitness   Ben Bird',
+    found: ['Ann Ames>', '>Ann Ames'],
+  },
+  {
+    name: 'columns of text are broken elsewhere',
+    left: 'Heating  Lift\nRoof     Garden\nWater',
+    right: 'Heating  Water\nRoof     Lift\n         Garden',
+    orders: ['down', 'down'],
+    found: [],
+  },
+])('$name', ({ left, right, orders = ['across', 'across'], found }) => {
+  const compared = comparePassages(read(left, orders[0]), read(right, orders[1]), {})
+  const edits = comparePlaces(compared).flatMap(({ changes }) => changes.flatMap((change) => change.edits))
+  expect(edits.map((edit) => `${textOf(spanTokens(edit.left))}>${textOf(spanTokens(edit.right))}`).sort()).toEqual(
+    found.sort(),
+  )
+})
