@@ -1,7 +1,6 @@
-import { sumBy } from 'lodash-es'
 import { type Cell, type Passage, tokensOf } from '../documents/Passage'
 import type { Counterparts } from './Counterparts'
-import { editSize, findEdits } from './findEdits'
+import { findEdits } from './findEdits'
 import { gramsOfPassages } from './matchPassages'
 import { sharedGrams } from './similarity'
 
@@ -21,7 +20,6 @@ const spansPages = (rows: Passage[]) => new Set(tokensOf(rows).map(({ chars }) =
 
 const join = (a: Counterparts, b: Counterparts) => ({ left: [...a.left, ...b.left], right: [...a.right, ...b.right] })
 const editsOf = ({ left, right }: Counterparts) => findEdits(tokensOf(left), tokensOf(right))
-const countChanged = (pair: Counterparts) => sumBy(editsOf(pair), editSize)
 
 /** One column of some rows: each of them with that cell alone. */
 function inColumn({ left, right }: Counterparts, column: number): Counterparts {
@@ -30,23 +28,6 @@ function inColumn({ left, right }: Counterparts, column: number): Counterparts {
     return { ...row, cells, tokens: tokensOf(cells) }
   }
   return { left: left.map(only), right: right.map(only) }
-}
-
-/**
- * Whether a row that only one side has is a part of its neighbour on the other, in each cell. Without a line between the
- * rows it is only guessed whether a short text below another goes on in its cell.
- */
-function isPartOfRow(a: Counterparts, b: Counterparts): boolean {
-  const [part, pair] = isOneSided(a) ? [a, b] : [b, a]
-  const both = join(a, b)
-  const rows = [...both.left, ...both.right]
-  const [{ cells = [] }] = rows
-  if (!isOneSided(part) || isOneSided(pair) || !rows.some(({ table }) => table?.isSpaced)) return false
-  if (rows.some((row) => row.cells?.length !== cells.length)) return false
-  return cells.every((_, column) => {
-    const [own, before, after] = [part, pair, both].map((each) => inColumn(each, column))
-    return countChanged(before) - countChanged(after) >= SHARE_OF_SHORT * tokensOf([...own.left, ...own.right]).length
-  })
 }
 
 /**
@@ -71,7 +52,7 @@ function belongTogether(a: Counterparts, b: Counterparts): boolean {
   const both = join(a, b)
   if (isOneSided(both)) return false
   const areRows = both.left.every(isRow) && both.right.every(isRow)
-  if (areRows && !spansPages(both.left) && !spansPages(both.right)) return isPartOfRow(a, b) || moveTogether(a, b)
+  if (areRows && !spansPages(both.left) && !spansPages(both.right)) return moveTogether(a, b)
   const moved = shared(both) - shared(a) - shared(b)
   if (moved >= LEAST_MOVED || moved < 1) return moved > 0
   if (isOneSided(a) || isOneSided(b)) {
