@@ -52,6 +52,7 @@ export class SharedPlaces {
   readonly #lists: [SharedCell[], SharedCell[]]
   readonly #orders = new Map<Place, number>()
   /** For each document the cell that is read before another. */
+  readonly #readAfter = new Map<SharedCell, SharedCell>()
   readonly #readBefore: Record<Side, Map<SharedCell, SharedCell>> = { left: new Map(), right: new Map() }
 
   constructor(
@@ -82,6 +83,7 @@ export class SharedPlaces {
         last = cell
       }
     }
+    for (const [cell, before] of this.#readBefore.left) this.#readAfter.set(before, cell)
   }
 
   cellOf(token: Token): SharedCell | undefined {
@@ -99,10 +101,16 @@ export class SharedPlaces {
   }
 
   /**
-   * Whether a cell is read behind the same one in both documents, and stands there: right below it, or where the next
-   * column or page begins. Running text may be broken anywhere.
+   * Whether a cell is part of running text, which may be broken anywhere: in both documents it is read behind the same one,
+   * and stands right below it or where a column or page begins, or the same one goes on right below it.
    */
   isInFlow(cell: SharedCell): boolean {
+    const after = this.#readAfter.get(cell)
+    const hasBelow = after !== undefined && SIDES.every((side) => this.#stepTo(after, side) === 'down')
+    return this.#goesOn(cell) || (hasBelow && this.#goesOn(after))
+  }
+
+  #goesOn(cell: SharedCell): boolean {
     const before = this.#readBefore.left.get(cell)
     const [left, right] = SIDES.map((side) => this.#stepTo(cell, side))
     if (!before || !left || !right || left === 'across' || right === 'across') return false

@@ -48,7 +48,13 @@ Water                    40.00
 Interest                                     3.10
 Power                    61.00`
 
-test.each<{ name: string; left: string; right: string; orders?: ['across' | 'down', 'across' | 'down']; found: string[] }>([
+test.each<{
+  name: string
+  left: string
+  right: string
+  orders?: ['across' | 'down', 'across' | 'down']
+  found: string[]
+}>([
   {
     name: 'an amount moves to the other column',
     left: LEDGER,
