@@ -32,6 +32,8 @@ export function heightTo(place: Place, other: Place): number {
   return shared > LEVEL * Math.min(heightOf(a), heightOf(b)) ? 0 : Math.sign(a[1] - b[1])
 }
 
+export const isBeside = (place: Place, other: Place): boolean => heightTo(place, other) === 0
+
 /** Whether one stands in a drawn cell that another stands beside. */
 export function mayBeBeside(a: Place, b: Place): boolean {
   const isBesideFrame = ({ frame, ...place }: Place, other: Place) =>

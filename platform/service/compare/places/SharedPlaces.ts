@@ -2,8 +2,9 @@ import { groupBy } from 'lodash-es'
 import type { Side } from '@/session/protocol/DiffRecord'
 import { keyOf, type Token } from '../../documents/Token'
 import { findSharedCells, type Match, type SharedCell, SIDES } from './findSharedCells'
-import { areAligned, heightTo, mayBeBeside, type Place, sideTo } from './Place'
+import { areAligned, heightTo, isBeside, mayBeBeside, type Place, sideTo } from './Place'
 import type { PlacedWord } from './placeWords'
+import { ReadingSteps } from './ReadingSteps'
 
 /** In cells: so far before and behind one its neighbours are looked at. Further away another table may stand. */
 const REACH = 40
@@ -11,11 +12,6 @@ const REACH = 40
 const ROW = 12
 /** In em: the boxes of lines below each other may have so much in common. */
 const OVERLAP = 0.25
-// In em.
-/** Room for a line. */
-const LINE = 0.9
-/** The lines of a text begin so near below each other, whatever its measure. */
-const INDENT = 2
 /** Exchanging two equal cells may let others find their places. */
 const MOST_ROUNDS = 5
 
@@ -24,7 +20,6 @@ const NAME = /\p{L}|^\d{1,4}$/u
 
 const textOf = ({ tokens }: SharedCell) => tokens.left.map(keyOf).join(' ')
 
-const isBeside = (a: Place, b: Place) => heightTo(a, b) === 0
 const areBeside = (a: SharedCell, b: SharedCell) => SIDES.every((side) => isBeside(a[side], b[side]))
 
 /**
@@ -47,13 +42,11 @@ function liesBetween({ page, box, em }: Place, above: Place, below: Place): bool
 /** What two documents have in common, by its places in both. */
 export class SharedPlaces {
   readonly cells: readonly SharedCell[]
+  readonly reading: ReadingSteps
   readonly #cellOf = new Map<Token, SharedCell>()
   /** The cells as they stand in each document from the top, and where each is in that list. */
   readonly #lists: [SharedCell[], SharedCell[]]
   readonly #orders = new Map<Place, number>()
-  /** For each document the cell that is read before another. */
-  readonly #readAfter = new Map<SharedCell, SharedCell>()
-  readonly #readBefore: Record<Side, Map<SharedCell, SharedCell>> = { left: new Map(), right: new Map() }
 
   constructor(
     words: { left: readonly PlacedWord[]; right: readonly PlacedWord[] },
@@ -74,16 +67,7 @@ export class SharedPlaces {
     for (const cell of this.cells) {
       for (const token of [...cell.tokens.left, ...cell.tokens.right]) this.#cellOf.set(token, cell)
     }
-    for (const side of SIDES) {
-      let last: SharedCell | undefined
-      for (const { token } of words[side]) {
-        const cell = this.#cellOf.get(token)
-        if (!cell || cell === last) continue
-        if (last && !this.#readBefore[side].has(cell)) this.#readBefore[side].set(cell, last)
-        last = cell
-      }
-    }
-    for (const [cell, before] of this.#readBefore.left) this.#readAfter.set(before, cell)
+    this.reading = new ReadingSteps(words, this.#cellOf)
   }
 
   cellOf(token: Token): SharedCell | undefined {
@@ -98,63 +82,6 @@ export class SharedPlaces {
   /** The cells that stand in one column with this one in both documents. */
   columnOf(cell: SharedCell): SharedCell[] {
     return this.#neighboursOf(cell).filter((other) => SIDES.every((side) => areAligned(cell[side], other[side])))
-  }
-
-  /**
-   * Whether a cell is part of running text, which may be broken anywhere: in both documents it is read behind the same one,
-   * and stands right below it or where a column or page begins, or the same one goes on right below it.
-   */
-  isInFlow(cell: SharedCell): boolean {
-    const after = this.#readAfter.get(cell)
-    const hasBelow = after !== undefined && SIDES.every((side) => this.#stepTo(after, side) === 'down')
-    return this.#goesOn(cell) || (hasBelow && this.#goesOn(after))
-  }
-
-  #goesOn(cell: SharedCell): boolean {
-    const before = this.#readBefore.left.get(cell)
-    const [left, right] = SIDES.map((side) => this.#stepTo(cell, side))
-    if (!before || !left || !right || left === 'across' || right === 'across') return false
-    if (left !== 'down' || right !== 'down') return left !== right
-    const [gaps, indents] = [3, 0].map((edge) =>
-      SIDES.map((side) => (cell[side].box[edge === 3 ? 1 : 0] - before[side].box[edge]) / cell[side].em),
-    )
-    const isIndentedAlike =
-      Math.abs(indents[0] - indents[1]) < INDENT || SIDES.every((side) => areAligned(cell[side], before[side]))
-    const isBelow = SIDES.every((side) => sideTo(cell[side], before[side]) === 0)
-    return isBelow && isIndentedAlike && Math.abs(gaps[0] - gaps[1]) < LINE
-  }
-
-  /** How a reader goes on to a cell from the one before it. Undefined where that is another one in the other document. */
-  #stepTo(cell: SharedCell, side: Side): 'across' | 'down' | 'column' | 'page' | undefined {
-    const before = this.#readBefore.left.get(cell)
-    if (!before || before !== this.#readBefore.right.get(cell)) return undefined
-    const [own, last] = [cell[side], before[side]]
-    if (own.page !== last.page) return 'page'
-    if (isBeside(own, last)) return 'across'
-    return own.box[1] < last.box[1] ? 'column' : 'down'
-  }
-
-  /** Whether a text that reads alike goes on in the next column, or on the next page, in one of the documents only. */
-  isRebroken(cell: SharedCell): boolean {
-    const before = this.#readBefore.left.get(cell)
-    const steps = SIDES.map((side) => this.#stepTo(cell, side))
-    if (!before || !steps.includes('down')) return false
-    // where one reads across and the other down, the text itself is another one
-    const isAcross = SIDES.map((side) => this.#stepTo(before, side) === 'across')
-    if (isAcross[0] !== isAcross[1]) return false
-    const isMoved = SIDES.some((side) => sideTo(cell[side], before[side]) !== 0)
-    return (
-      steps.includes('column') ||
-      (steps.includes('page') && isMoved && SIDES.some((side) => sideTo(cell[side], before[side]) === 0))
-    )
-  }
-
-  /** Whether lines below each other in one document stand on two pages in the other: a row may be cut between them. */
-  isTorn(cell: SharedCell): boolean {
-    const before = this.#readBefore.left.get(cell)
-    if (!before || before !== this.#readBefore.right.get(cell)) return false
-    const isOnPage = SIDES.map((side) => cell[side].page === before[side].page)
-    return isOnPage[0] !== isOnPage[1] && SIDES.every((side) => sideTo(cell[side], before[side]) === 0)
   }
 
   /** Whether a row of others lies between a cell and the next one above it in its column, in one document only. */

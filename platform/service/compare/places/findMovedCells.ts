@@ -16,7 +16,7 @@ function findClashes(places: SharedPlaces): Clashes {
   }
   for (const cell of places.findUnsettled()) {
     const { rows, columns } = places.clashesOf(cell)
-    const surely = places.isTorn(cell) ? [] : rows.filter((other) => !places.isTorn(other))
+    const surely = places.reading.isTorn(cell) ? [] : rows.filter((other) => !places.reading.isTorn(other))
     for (const other of [...surely, ...columns]) {
       add(cell, other)
       add(other, cell)
@@ -78,18 +78,18 @@ const isTold = ({ cells, culprits }: Conflict) => culprits.size <= cells.length 
 export function findMovedCells(places: SharedPlaces): SharedCell[] {
   return findConflicts(places).flatMap((conflict) => {
     const { cells, culprits } = conflict
-    if (cells.some((cell) => places.isRebroken(cell))) return []
+    if (cells.some((cell) => places.reading.isRebroken(cell))) return []
     const keptMatesOf = (cell: SharedCell) => {
       const mates = places.matesOf(cell, 'right')
       return places.matesOf(cell, 'left').filter((mate) => mates.includes(mate))
     }
     const parted = cells.filter((cell) =>
-      [cell, ...keptMatesOf(cell)].every((own) => places.hasNewGap(own) && !places.isInFlow(own)),
+      [cell, ...keptMatesOf(cell)].every((own) => places.hasNewGap(own) && !places.reading.isInFlow(own)),
     )
     if (parted.length > 0 || !isTold(conflict)) return parted
     return [...culprits].filter((cell) => {
       const [left, right] = SIDES.map((side) => places.matesOf(cell, side))
-      if (places.isInFlow(cell) || isPunctuation(cell)) return false
+      if (places.reading.isInFlow(cell) || isPunctuation(cell)) return false
       const changesColumn = (own: SharedCell) => places.clashesOf(own).columns.length > 0
       if (left.length === 0 || right.length === 0) return changesColumn(cell)
       const kept = keptMatesOf(cell)
