@@ -3,6 +3,8 @@ import type { Token } from '../../documents/Token'
 import { type SharedCell, SIDES } from './findSharedCells'
 import { areAligned, isBeside, sideTo } from './Place'
 
+/** In words: more than the cells of a table usually have. */
+const LONG = 8
 // In em.
 /** Room for a line. */
 const LINE = 0.9
@@ -46,6 +48,16 @@ export class ReadingSteps {
     const after = this.#after.get(cell)
     const hasBelow = after !== undefined && SIDES.every((side) => this.#stepTo(after, side) === 'down')
     return this.#goesOn(cell) || (hasBelow && this.#goesOn(after))
+  }
+
+  /** Whether a cell may be the end of a long text above it. */
+  mayEndText(cell: SharedCell): boolean {
+    const before = this.#before.get(cell)
+    return (
+      before !== undefined &&
+      before.tokens.left.length >= LONG &&
+      SIDES.some((side) => this.#stepTo(cell, side) === 'down')
+    )
   }
 
   #goesOn(cell: SharedCell): boolean {

@@ -77,6 +77,12 @@ test.each<{
     found: ['Ann Ames>', '>Ann Ames'],
   },
   {
+    name: 'an entry that stands alone in its row changes sides',
+    left: 'Included  Not included\nHeating   Lift\nRoof',
+    right: 'Included  Not included\nHeating   Lift\n          Roof',
+    found: ['Roof>', '>Roof'],
+  },
+  {
     name: 'columns of text are broken elsewhere',
     left: 'Heating  Lift\nRoof     Garden\nWater',
     right: 'Heating  Water\nRoof     Lift\n         Garden',

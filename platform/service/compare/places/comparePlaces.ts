@@ -125,13 +125,6 @@ function clearMisreadings(pairs: ChangedPair[], lonely: ReadonlySet<Passage>): S
   return { pairs: cleared, seen: pairs, matches }
 }
 
-/** Whether a cell is not only a line of a text. */
-const isWhole = ({ tokens }: SharedCell, pair: ChangedPair) =>
-  SIDES.every((side) => {
-    const texts = pair[side].flatMap(({ cells, tokens }) => cells?.map((cell) => cell.tokens) ?? [tokens])
-    return texts.some((text) => text.length === tokens[side].length && text.includes(tokens[side][0]))
-  })
-
 /** A moved cell is deleted where it stood, and inserted where it stands. */
 function toChanges({ tokens }: SharedCell, pair: ChangedPair): PlacedChange[] {
   const around = { left: tokensOf(pair.left), right: tokensOf(pair.right) }
@@ -169,7 +162,6 @@ export function comparePlaces(compared: readonly ChangedPair[]): ChangedPair[] {
     const pair = pairs[index]
     // beside a listed change it is less sure which word stands for which, and below a missing signature names move up
     if (pair.changes.length > 0 || (index > 0 && isMissingPicture(pairs[index - 1]))) continue
-    if (SIDES.some((side) => places.matesOf(cell, side).length === 0) && !isWhole(cell, pair)) continue
     const own = new Set(tokensOf(pair.right))
     if (cell.tokens.right.every((token) => own.has(token)))
       moved.set(pair, [...(moved.get(pair) ?? []), ...toChanges(cell, pair)])

@@ -91,7 +91,7 @@ export function findMovedCells(places: SharedPlaces): SharedCell[] {
       const [left, right] = SIDES.map((side) => places.matesOf(cell, side))
       if (places.reading.isInFlow(cell) || isPunctuation(cell)) return false
       const changesColumn = (own: SharedCell) => places.clashesOf(own).columns.length > 0
-      if (left.length === 0 || right.length === 0) return changesColumn(cell)
+      if (left.length === 0 || right.length === 0) return changesColumn(cell) && !places.reading.mayEndText(cell)
       const kept = keptMatesOf(cell)
       // an entry that newspaper columns take to the next one brings its price along
       if (kept.length > 0) return changesColumn(cell) && !kept.every(changesColumn)
