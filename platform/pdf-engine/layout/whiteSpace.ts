@@ -18,6 +18,7 @@ export interface Placed {
 export interface Table {
   box: Box
   isRuled: boolean
+  /** Lines part its columns, too. */
   isGrid?: boolean
   rows: ({ box: Box; parts: Part[] } | undefined)[][]
 }

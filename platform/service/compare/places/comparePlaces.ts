@@ -17,10 +17,12 @@ import { SharedPlaces } from './SharedPlaces'
 /** In paragraphs: changes that stand so near to each other may come from one table that was read in two ways. */
 const NEAR = 3
 
-/** Some neighbouring pairs, the words of which their places are compared, and what these have in common. */
+/** Some neighbouring pairs. */
 interface Stretch {
   pairs: ChangedPair[]
+  /** The same with only those words of which the places are compared. */
   seen: readonly Counterparts[]
+  /** What these have in common. */
   matches: readonly Match[]
 }
 
