@@ -99,6 +99,24 @@ test.each([
   },
 )
 
+test('the end of a clause and the first row of the next page are no headers, though both stand in the text again', async () => {
+  const clause = (y: number) =>
+    ['Each party keeps a signed copy of this list and of the receipts, and shows the other', 'both.'].map(
+      (text, line) => ({ text, x: 72, y: y + 14 * line }),
+    )
+  const rows = (from: number, count: number, y: number) =>
+    Array.from({ length: count }, (_, index) => {
+      const own = { y: y + 18 * index }
+      const [day, amount] = [`${10 + ((from + index) % 15)}.03.2025`, `${(from + index) * 37}.15`]
+      return [day, `Receipt ${from + index}`, amount].map((text, column) => ({ text, x: 72 + 120 * column, ...own }))
+    }).flat()
+  const ledger = (secondPage: number) =>
+    makePdf({
+      pages: [{ texts: [...clause(46), ...rows(1, 35, 90)] }, { texts: [...rows(36, 25, secondPage), ...clause(600)] }],
+    })
+  expect(summarize(await compare(ledger(60), ledger(90)))).toEqual([])
+})
+
 test.each([
   {
     name: 'ends a table’s last cell where that is full',

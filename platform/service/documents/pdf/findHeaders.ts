@@ -1,7 +1,7 @@
-import { toReadingFrame } from '@platform/pdf-engine/layout/boxes'
+import { centerY, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
 import type { Direction, LayoutLine, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
-import { countBy, groupBy, partition, sortBy, uniq } from 'lodash-es'
+import { groupBy, partition, sortBy, uniq } from 'lodash-es'
 import type { RunningZone } from '../ReadDocument'
 import type { PlacedLine } from '../Token'
 import type { TurnedPage } from '../turnPages'
@@ -41,6 +41,23 @@ function isRest({ blocks, height }: PageLayout): boolean {
   return lines.length > 0 && lines[lines.length >> 1].box[3] < DEEPEST * height
 }
 
+/** Which lines of the pages may be titles with one of these texts: they begin a text, and nothing stands beside them. */
+function findTitles(pages: readonly PageLayout[], texts: ReadonlySet<string>): Map<string, LayoutLine[]> {
+  const titles = new Map<string, LayoutLine[]>()
+  for (const { blocks } of pages) {
+    const lines = blocks.flatMap((block) => block.lines)
+    for (const {
+      lines: [first],
+    } of blocks) {
+      const text = plainLineText(first)
+      const isBeside = ({ box }: LayoutLine) => box[1] < centerY(first.box) && box[3] > centerY(first.box)
+      if (texts.has(text) && lines.every((line) => line === first || !isBeside(line)))
+        titles.set(text, [...(titles.get(text) ?? []), first])
+    }
+  }
+  return titles
+}
+
 /**
  * Headers or footers: what stands at one distance from the edge of the pages, set off from their text. Most of it comes
  * back on other pages, or names a title of the text; then the single line in that place is a header too. `originals`
@@ -62,21 +79,21 @@ export function findHeaders(pages: readonly TurnedPage[], zone: RunningZone, ori
     known[shapeOf(own)]?.some(({ depth }) => Math.abs(depth - own.depth) <= SAME_PLACE),
   )
   const candidates = [...upright, ...turned]
-  const counts = countBy(pages.flatMap(({ blocks }) => blocks.flatMap(({ lines }) => lines.map(plainLineText))))
+  const titles = findTitles(pages, new Set(candidates.map(textOf)))
 
   const places = splitBefore(sortBy(candidates, 'depth'), ({ depth }, [first]) => depth - first.depth > SAME_PLACE)
   const running = places.flatMap((place) => {
-    const [lines, countsHere] = [sortBy(place, 'page'), countBy(place, textOf)]
+    const lines = sortBy(place, 'page')
     const alike = groupBy(lines, shapeOf)
+    const comesBack = (own: PlacedLine) =>
+      alike[shapeOf(own)].some(
+        // a copy repeats everything; only its page's number is another
+        (other) =>
+          countsOn(own, other) && (originals[own.page] !== originals[other.page] || textOf(own) !== textOf(other)),
+      )
+    const own = new Set(lines.map(({ line }) => line))
     const recurring = lines.filter(
-      (own) =>
-        // it also stands in the text, as the title of the chapter
-        countsHere[textOf(own)] < counts[textOf(own)] ||
-        alike[shapeOf(own)].some(
-          // a copy repeats everything; only its page's number is another
-          (other) =>
-            countsOn(own, other) && (originals[own.page] !== originals[other.page] || textOf(own) !== textOf(other)),
-        ),
+      (line) => titles.get(textOf(line))?.some((title) => !own.has(title)) || comesBack(line),
     )
     // where the body stands on other pages, two lines are alike by chance
     const [{ depth, line }] = place
