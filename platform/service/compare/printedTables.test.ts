@@ -121,6 +121,17 @@ test.each([
   expect(result.differences[0].right_box).toHaveProperty('page0')
 })
 
+test('an amount is none of two columns where nothing stands in the second one on its page', async () => {
+  const ledger = (lastPage: string) =>
+    print(
+      `<table>${row('Date', 'Text', 'Debit', 'Credit')}
+      ${row('1.3.', 'Rent', '900.00', '')}${row('2.3.', 'Sale', '', '250.00')}${row('3.3.', 'Water', '40.00', '')}
+      <tbody${lastPage}>${row('4.3.', 'Power', '61.00', '')}${row('5.3.', 'Phone', '35.00', '')}</table>`,
+      'td { border: 0 solid; border-width: 1px 0 }',
+    )
+  expect(summarize(compareDocuments(await ledger(''), await ledger(' style="break-before: page"')))).toEqual([])
+})
+
 test('an amount stays in its column where only the border of its row was dragged a little', async () => {
   const rents = (width: number, ...amounts: string[]) => {
     const part = (first: number, ...cells: string[]) =>

@@ -32,7 +32,7 @@ export function findMerged(table: Table): void {
       } else if (merged?.page === frame.page && merged.box[3] > frame.box[1] + INSET) {
         const { tokens, shown } = above[column]
         cell.shown = tokens.length > 0 ? tokens : shown
-      } else {
+      } else if (table.isGrid) {
         Object.assign(cell, restOf(cells[column - 1] ?? { tokens: [] }))
       }
     }
