@@ -4,6 +4,7 @@ import { fillGrid, findGrids, type Grid } from './findGrids'
 import { findListColumns } from './findListColumns'
 import { findNarrowGutters } from './findNarrowGutters'
 import { findOpenTable } from './findOpenTable'
+import { findSections } from './findSections'
 import { findSpacedCells } from './findSpacedCells'
 import { findRowLines, findSpacedRows } from './findSpacedRows'
 import { findTranslatedRows } from './findTranslatedRows'
@@ -96,8 +97,10 @@ function cut(items: readonly Placed[], sheet: Sheet): Part[] {
   const bands = cutIntoBands(items)
   const em = usualSize(items)
   const spacing = { em, narrow: findNarrowGutters(bands, em, sheet.columnStarts) }
-  return readColumnSets(bands, spacing, asColumns(sheet), (between) =>
-    readColumnSets(between, spacing, asTable(sheet), asFlows),
+  return findSections(bands, spacing).flatMap((section) =>
+    readColumnSets(section, spacing, asColumns(sheet), (between) =>
+      readColumnSets(between, spacing, asTable(sheet), asFlows),
+    ),
   )
 }
 

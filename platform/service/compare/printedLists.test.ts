@@ -80,3 +80,25 @@ test('a table without lines is still read row by row: another name beside a role
   const rotated = await compare(board('Ames', 'Bird', 'Cole', 'Dunn'), board('Bird', 'Cole', 'Dunn', 'Ames'))
   expect(rotated).toHaveLength(4)
 })
+
+test('a table between columns of text is read by itself, though its columns stand below theirs', async () => {
+  const clauses = (first: number) => {
+    const texts = Array.from(
+      { length: 9 },
+      (_, index) =>
+        `${first + index}. The buyer pays invoice ${(first + index) * 37} within ${10 + index} days after the goods have been accepted in writing.`,
+    )
+    return inColumns(
+      2,
+      texts.map((text) => [text]),
+    )
+  }
+  const board = inRows([
+    ['Chair', 'Ames'],
+    ['Deputy', 'Bird'],
+    ['Clerk', 'Cole'],
+  ])
+  const terms = (size: string) =>
+    `<div style="font: ${size} Arial">${clauses(1)}<div style="margin: 14pt 0">${board}</div>${clauses(10)}</div>`
+  expect(await compare(terms('11pt'), terms('9pt'))).toEqual([])
+})
