@@ -7,8 +7,8 @@ import type { Token } from '../documents/Token'
 import { type Division, type Entry, findLists } from './findLists'
 import { type FindStep, findStepsIn, type Step } from './findStepsIn'
 
-/** So many more entries follow the ones above them than those beside them. One may, where a table's corner changed. */
-const LEAST_GAIN = 2
+/** So many more entries follow the ones above them than those beside them. Two do where two entries of a small table changed places. */
+const LEAST_GAIN = 3
 
 const stepsThrough = (entries: Entry[]) => entries.slice(1).map((entry, index): Step => [entries[index], entry])
 const stepsDown = (columns: Entry[][]) => columns.flatMap(stepsThrough)

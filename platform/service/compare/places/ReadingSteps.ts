@@ -8,6 +8,8 @@ const LONG = 8
 // In em.
 /** Room for a line. */
 const LINE = 0.9
+/** A cell that stands nearer to the one before it goes on in its line. */
+const WORD_SPACE = 0.8
 /** The lines of a text begin so near below each other, whatever its measure. */
 const INDENT = 2
 
@@ -79,7 +81,7 @@ export class ReadingSteps {
     if (!before) return undefined
     const [own, last] = [cell[side], before[side]]
     if (own.page !== last.page) return 'page'
-    if (isBeside(own, last)) return 'across'
+    if (isBeside(own, last) && own.box[0] > last.box[2] + WORD_SPACE * own.em) return 'across'
     return own.box[1] < last.box[1] ? 'column' : 'down'
   }
 

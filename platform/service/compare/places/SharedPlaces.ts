@@ -1,8 +1,9 @@
+import { centerX } from '@platform/pdf-engine/layout/boxes'
 import { groupBy } from 'lodash-es'
 import type { Side } from '@/session/protocol/DiffRecord'
 import { keyOf, type Token } from '../../documents/Token'
 import { findSharedCells, type Match, type SharedCell, SIDES } from './findSharedCells'
-import { areAligned, heightTo, isBeside, mayBeBeside, type Place, sideTo } from './Place'
+import { areAligned, heightTo, isBeside, isMergedOver, mayBeBeside, type Place, sideTo } from './Place'
 import type { PlacedWord } from './placeWords'
 import { ReadingSteps } from './ReadingSteps'
 
@@ -22,6 +23,9 @@ const textOf = ({ tokens }: SharedCell) => tokens.left.map(keyOf).join(' ')
 
 const areBeside = (a: SharedCell, b: SharedCell) => SIDES.every((side) => isBeside(a[side], b[side]))
 
+/** Whether a cell stands as far from the edge of its page as in the other document: both are set alike. */
+const hasStayed = ({ left, right }: SharedCell) => Math.abs(centerX(left.box) - centerX(right.box)) < left.em
+
 /**
  * Whether a cell stands above or below another one in one document only, and there has left a cell beside that: it has
  * changed its column, however its texts are aligned.
@@ -29,7 +33,9 @@ const areBeside = (a: SharedCell, b: SharedCell) => SIDES.every((side) => isBesi
 function hasChanged(cell: SharedCell, other: SharedCell, shifted: readonly SharedCell[]): boolean {
   const overlaps = (own: SharedCell, side: Side) => sideTo(cell[side], own[side]) === 0
   return SIDES.some(
-    (side) => overlaps(other, side) && shifted.some((mate) => !overlaps(mate, side) && areBeside(mate, other)),
+    (side) =>
+      overlaps(other, side) &&
+      shifted.some((mate) => !overlaps(mate, side) && (areBeside(mate, other) || [mate, other].every(hasStayed))),
   )
 }
 
@@ -99,7 +105,8 @@ export class SharedPlaces {
     const neighbours = this.#neighboursOf(cell).filter((other) => !moved.has(other))
     if (neighbours.some((other) => this.#isInOtherRow(cell, other))) return false
     const shifted = neighbours.filter((other) => !areBeside(cell, other) && this.#isShifted(cell, other))
-    return shifted.every((other) => this.#isHead(cell) !== this.#isHead(other) && !hasChanged(cell, other, shifted))
+    const mayReachFurther = (other: SharedCell) => !this.#hasMates(cell) || this.#isHead(cell) !== this.#isHead(other)
+    return shifted.every((other) => mayReachFurther(other) && !hasChanged(cell, other, shifted))
   }
 
   /** The cells that stand in one row, or in one column, with this one in one document only. */
@@ -111,7 +118,8 @@ export class SharedPlaces {
       if (hasChanged(cell, other, shifted)) return true
       // prose, which stands alone, may be aligned with anything, and a head may stand at the other end of its column
       if (!this.#hasMates(cell) || this.#isHead(cell) !== this.#isHead(other)) return false
-      return SIDES.some((side) => areAligned(cell[side], other[side]))
+      const [left, right] = SIDES.map((side) => sideTo(cell[side], other[side]) ?? 0)
+      return left * right < 0 || SIDES.some((side) => areAligned(cell[side], other[side]))
     })
     return { rows, columns }
   }
@@ -121,26 +129,29 @@ export class SharedPlaces {
     const unsettled = new Set<SharedCell>()
     for (const cell of this.cells) {
       const [left, right] = SIDES.map((side) => this.#linksOf(cell, side))
-      if (left.above === right.above && left.before === right.before) continue
-      for (const own of [cell, left.above, right.above, left.before, right.before]) if (own) unsettled.add(own)
+      const isSettled = left.above === right.above && left.before === right.before
+      if (isSettled && (left.end !== right.end || left.sideToEnd === right.sideToEnd)) continue
+      for (const own of [cell, left.above, right.above, left.before, right.before, left.end])
+        if (own) unsettled.add(own)
     }
     return unsettled
   }
 
-  /** The next cell above one, and the next one on its left. */
+  /** The next cell above one, the next one on its left, and the one that ends the row above, with its side. */
   #linksOf(cell: SharedCell, side: Side) {
     const list = this.#lists[SIDES.indexOf(side)]
     const own = this.#orders.get(cell[side]) ?? 0
     const place = cell[side]
-    let [above, before]: (SharedCell | undefined)[] = []
+    let [above, before, end]: (SharedCell | undefined)[] = []
     for (let order = own - 1; order >= 0 && order >= own - REACH && !(above && order < own - ROW); order--) {
       const other = list[order]
       const height = heightTo(place, other[side])
       if (height === 0 && sideTo(place, other[side]) === 1 && !(before && before[side].box[0] > other[side].box[0]))
         before = other
+      if (height !== 0) end ??= other
       if (height !== 0 && !above && (sideTo(place, other[side]) ?? 0) === 0) above = other
     }
-    return { above, before }
+    return { above, before, end, sideToEnd: end && sideTo(place, end[side]) }
   }
 
   #near(cell: SharedCell, side: Side, reach: number): SharedCell[] {
@@ -166,7 +177,8 @@ export class SharedPlaces {
   /** Whether a cell stands on another side of one in a table than in the other document, or no longer in its column. */
   #isShifted(cell: SharedCell, other: SharedCell): boolean {
     const [left, right] = SIDES.map((side) => sideTo(cell[side], other[side]))
-    return left !== right && left !== undefined && right !== undefined && this.#hasMates(other)
+    if (left === right || left === undefined || right === undefined || !this.#hasMates(other)) return false
+    return !SIDES.some((side) => isMergedOver(cell[side], other[side]))
   }
 
   #hasMates(cell: SharedCell): boolean {
@@ -204,7 +216,7 @@ export class SharedPlaces {
             const count = countClashes(cell) + countClashes(other)
             if (count === 0) continue
             exchange(cell, other)
-            if (countClashes(cell) + countClashes(other) < count) isBetter = true
+            if (countClashes(cell) + countClashes(other) < count / 2) isBetter = true
             else exchange(cell, other)
           }
         }

@@ -71,6 +71,43 @@ test.each<{
     found: ['40.00>', '>40.00'],
   },
   {
+    name: 'all amounts change sides where no head names these',
+    left: 'Rent      900.00\nSale               250.00\nWater      40.00',
+    right: 'Rent               900.00\nSale      250.00\nWater               40.00',
+    found: ['250.00>', '>250.00'],
+  },
+  {
+    name: 'all fees move from below one of two heads to below the other one',
+    left: 'Fund        Class A\n       Entry         Exit\nBonds        1.50 %\nStock        0.90 %',
+    right: 'Fund        Class A\n       Entry         Exit\nBonds                1.50 %\nStock                0.90 %',
+    found: ['1.50 %>', '0.90 %>', '>1.50 %', '>0.90 %'],
+  },
+  {
+    name: 'an amount moves in a row of which a word changes too',
+    left: LEDGER,
+    right: LEDGER.replace('Water      40.00', 'Gas                 40.00'),
+    found: ['Water>Gas', '40.00>', '>40.00'],
+  },
+  {
+    name: 'a word changes in a text that stands beside nothing, above a table that is read in two ways',
+    left: `They agree that both sign here${LEDGER}`,
+    right: `They agree that all sign here${WIDER}`,
+    orders: ['across', 'down'],
+    found: ['both>all'],
+  },
+  {
+    name: 'the only entry beside a list moves to the next row',
+    left: 'First\nSecond   Ann Ames\nThird\nFourth',
+    right: 'First\nSecond\nThird    Ann Ames\nFourth',
+    found: ['Ann Ames>', '>Ann Ames'],
+  },
+  {
+    name: 'the digits of an account stand in boxes, above other columns',
+    left: 'Account  8  9  3  7  0  4  4\nBank     Ames     Currency  EUR',
+    right: 'Account     8  9  3  7  0  4  4\nBank     Ames   Currency    EUR',
+    found: [],
+  },
+  {
     name: 'a signature stands at another person',
     left: 'Tenant    Ann Ames\nLandlord\nWitness   Ben Bird',
     right: 'Tenant\nLandlord  Ann Ames\nWitness   Ben Bird',

@@ -7,6 +7,7 @@ import { isPicture, keyOf, type Token } from '../../documents/Token'
 import type { Counterparts } from '../Counterparts'
 import type { ChangedPair, PlacedChange } from '../comparePassages'
 import { cellsOf } from '../describeChanges'
+import type { Edit } from '../findEdits'
 import { findLonely } from './findLonely'
 import { findMovedCells } from './findMovedCells'
 import { type Match, readLines, type SharedCell, SIDES } from './findSharedCells'
@@ -65,20 +66,34 @@ const isGuessed = (pairs: readonly ChangedPair[]) =>
     .filter(isChanged)
     .some(({ left, right }) => [...left, ...right].some(({ table, tokens }) => !table?.isGrid && !tokens[0]?.node))
 
-/** The words that unchanged passages have in common. In a table they need not be in one order, but cell by cell they are. */
-function matchUnchanged(pairs: readonly ChangedPair[]): Match[] {
+/** Without their changes two passages have the same words, and a word stands where the one stood that it replaces. */
+function matchBesideChanges(pair: ChangedPair): Match[] {
+  const [left, right] = SIDES.map((side) => {
+    const edited = new Set(editedTokens(pair, side))
+    return tokensOf(pair[side]).filter((token) => !edited.has(token))
+  })
+  const replaced = pair.changes.flatMap(({ edits }) =>
+    edits.flatMap((edit): Match[] => {
+      const [[from], [to]] = SIDES.map((side) => spanTokens(edit[side]))
+      return from && to ? [[from, to]] : []
+    }),
+  )
+  return [...matchInOrder(left, right), ...replaced]
+}
+
+/** The words that passages have in common. In a table they need not be in one order, but cell by cell they are. */
+function matchPairs(pairs: readonly ChangedPair[]): Match[] {
   return pairs.flatMap((pair) => {
-    if (isChanged(pair)) return []
+    if (isChanged(pair)) return matchBesideChanges(pair)
     const [a, b] = [cellsOf(pair.left), cellsOf(pair.right)]
     if (a.length === 0 || a.length !== b.length) return matchInOrder(tokensOf(pair.left), tokensOf(pair.right))
     return a.flatMap(({ tokens }, column) => matchInOrder(tokens, b[column].tokens))
   })
 }
 
-const tokensOfChange = ({ edits }: PlacedChange) =>
-  edits.flatMap((edit) => [...spanTokens(edit.left), ...spanTokens(edit.right)])
+const tokensOfEdit = ({ left, right }: Edit) => [...spanTokens(left), ...spanTokens(right)]
 
-/** The changes of some pairs whose words stand in both documents, each among the same ones. */
+/** The edits of some pairs whose words stand in both documents, each among the same ones. */
 function findMisread(pairs: readonly ChangedPair[], [left, right]: Token[][], matches: readonly Match[]) {
   const places = placesOf(pairs, matches, false)
   const moved = new Set(findMovedCells(places))
@@ -91,23 +106,24 @@ function findMisread(pairs: readonly ChangedPair[], [left, right]: Token[][], ma
     return isSame
   }
   const [misread, others] = partition(
-    pairs.flatMap(({ changes }) => changes),
-    (change) => tokensOfChange(change).every(isInPlace),
+    pairs.flatMap(({ changes }) => changes.flatMap(({ edits }) => edits)),
+    (edit) => tokensOfEdit(edit).every(isInPlace),
   )
   // of several equal words, another one may have been taken for the one that is missing
-  const accounted = new Set([...matches.flat(), ...others.flatMap(tokensOfChange)])
+  const accounted = new Set([...matches.flat(), ...others.flatMap(tokensOfEdit)])
   const missing = new Set([...left, ...right].filter((token) => !accounted.has(token)).map(keyOf))
-  return new Set(misread.filter((change) => !tokensOfChange(change).some((token) => missing.has(keyOf(token)))))
+  return new Set(misread.filter((edit) => !tokensOfEdit(edit).some((token) => missing.has(keyOf(token)))))
 }
 
 /** Of text that has nothing beside it, it is enough to know where it begins. */
 function keepAsRead(pairs: ChangedPair[], lonely: ReadonlySet<Passage>): Stretch {
   const seen = pairs.map((pair): ChangedPair => {
-    if (isChanged(pair) || ![...pair.left, ...pair.right].every((passage) => lonely.has(passage))) return pair
-    const begin = ([passage]: Passage[]) => [{ ...passage, tokens: passage.tokens.slice(0, 1) }]
+    if (![...pair.left, ...pair.right].every((passage) => lonely.has(passage))) return pair
+    const begin = (passages: Passage[]) =>
+      passages.map((passage) => ({ ...passage, tokens: passage.tokens.slice(0, 1) }))
     return { ...pair, left: begin(pair.left), right: begin(pair.right) }
   })
-  return { pairs, seen, matches: matchUnchanged(seen) }
+  return { pairs, seen, matches: matchPairs(seen) }
 }
 
 /** Drops the changes that only come from reading one table in two ways. */
@@ -123,7 +139,13 @@ function clearMisreadings(pairs: ChangedPair[], lonely: ReadonlySet<Passage>): S
   const matches = matchInAnyOrder(texts[0], texts[1])
   const misread = findMisread(pairs, texts, matches)
   if (misread.size === 0) return unchanged
-  const cleared = pairs.map((pair) => ({ ...pair, changes: pair.changes.filter((change) => !misread.has(change)) }))
+  const cleared = pairs.map((pair) => {
+    const changes = pair.changes.map((change) => ({
+      ...change,
+      edits: change.edits.filter((edit) => !misread.has(edit)),
+    }))
+    return { ...pair, changes: changes.filter(({ edits }) => edits.length > 0) }
+  })
   return { pairs: cleared, seen: pairs, matches }
 }
 
@@ -162,11 +184,12 @@ export function comparePlaces(compared: readonly ChangedPair[]): ChangedPair[] {
   for (const cell of findMovedCells(places)) {
     const index = indexOf.get(cell.tokens.left[0]) ?? 0
     const pair = pairs[index]
-    // beside a listed change it is less sure which word stands for which, and below a missing signature names move up
-    if (pair.changes.length > 0 || (index > 0 && isMissingPicture(pairs[index - 1]))) continue
-    const own = new Set(tokensOf(pair.right))
-    if (cell.tokens.right.every((token) => own.has(token)))
-      moved.set(pair, [...(moved.get(pair) ?? []), ...toChanges(cell, pair)])
+    // below a missing signature names move up
+    if (index > 0 && isMissingPicture(pairs[index - 1])) continue
+    const own = new Set([...tokensOf(pair.left), ...tokensOf(pair.right)])
+    for (const token of [...editedTokens(pair, 'left'), ...editedTokens(pair, 'right')]) own.delete(token)
+    if (![...cell.tokens.left, ...cell.tokens.right].every((token) => own.has(token))) continue
+    moved.set(pair, [...(moved.get(pair) ?? []), ...toChanges(cell, pair)])
   }
   return pairs.map((pair) => ({ ...pair, changes: [...pair.changes, ...(moved.get(pair) ?? [])] }))
 }

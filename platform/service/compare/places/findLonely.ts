@@ -2,10 +2,12 @@ import { centerY, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
 import type { LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
 import { groupBy, sortBy } from 'lodash-es'
 import type { Passage } from '../../documents/Passage'
+import { isPicture } from '../../documents/Token'
 
 /** The passages of which no line has anything beside it on its page: most of a text, in which nothing can change its place. */
 export function findLonely(passages: readonly Passage[]): Set<Passage> {
-  const lonely = new Set(passages.filter(({ cells }) => !cells))
+  // a picture may stand anywhere in its line
+  const lonely = new Set(passages.filter(({ cells, tokens }) => !cells && !tokens.some(isPicture)))
   const lines = passages.flatMap((passage) => {
     const own = new Map<LayoutLine, number>()
     for (const { chars } of passage.tokens) for (const { line, page } of chars) own.set(line, page)

@@ -1,9 +1,12 @@
 import { type SharedCell, SIDES } from './findSharedCells'
-import { mayBeBeside } from './Place'
+import { mayBeBeside, sideTo } from './Place'
 import type { SharedPlaces } from './SharedPlaces'
 
 /** It has no place of its own in a line. */
 const isPunctuation = ({ tokens }: SharedCell) => tokens.left.every(({ text }) => /^[,.;:，。；：、]$/.test(text))
+
+/** So many cells tell a column by standing below each other in both documents. */
+const SURE = 2
 
 type Clashes = Map<SharedCell, Set<SharedCell>>
 
@@ -44,17 +47,26 @@ function groupsOf(clashes: Clashes): SharedCell[][] {
   })
 }
 
-/** The fewest cells without which all others stand to each other as before: always the one that clashes with the most. */
+/** Whether a cell stands at the same place of its page in both documents. */
+const isInSamePlace = ({ left, right }: SharedCell) =>
+  left.page === right.page && left.box.every((edge, index) => Math.abs(edge - right.box[index]) < left.em)
+
+/**
+ * The fewest cells without which all others stand to each other as before: always the one that clashes with the most.
+ * Where two documents are set alike, a cell that has kept its place is none.
+ */
 function findCulprits(group: readonly SharedCell[], clashes: Clashes): SharedCell[] {
-  const open = new Map(group.map((cell) => [cell, new Set(clashes.get(cell))]))
+  const elsewhere = group.filter((cell) => !isInSamePlace(cell))
+  const open = new Map(elsewhere.map((cell) => [cell, new Set(clashes.get(cell))]))
   const culprits: SharedCell[] = []
-  for (;;) {
+  while (open.size > 0) {
     const [worst, others] = [...open].reduce((a, b) => (b[1].size > a[1].size ? b : a))
-    if (others.size === 0) return culprits
+    if (others.size === 0) break
     culprits.push(worst)
     for (const other of others) open.get(other)?.delete(worst)
     others.clear()
   }
+  return culprits
 }
 
 /** Cells that clash with each other, and those of them that cause it. */
@@ -68,12 +80,16 @@ function findConflicts(places: SharedPlaces): Conflict[] {
   return groupsOf(clashes).map((cells) => ({ cells, culprits: new Set(findCulprits(cells, clashes)) }))
 }
 
-/** Where most of the cells have moved, none of them is known to have. */
-const isTold = ({ cells, culprits }: Conflict) => culprits.size <= cells.length / 2
+/** A merged cell may show its text beside any of its rows. */
+const isMerged = (cell: SharedCell, places: SharedPlaces) =>
+  SIDES.some((side, at) => {
+    const mates = places.matesOf(cell, SIDES[1 - at])
+    return mates.length > 0 && mates.every((mate) => mayBeBeside(cell[side], mate[side]))
+  })
 
 /**
- * The cells that stand in another row or column of their table than in the other document, while most of those around
- * them don't. Where all do, columns of text have only been broken elsewhere.
+ * The cells that stand in another row or column of their table than in the other document, while those around them don't.
+ * Where columns of text are broken elsewhere, none is known to.
  */
 export function findMovedCells(places: SharedPlaces): SharedCell[] {
   return findConflicts(places).flatMap((conflict) => {
@@ -83,26 +99,33 @@ export function findMovedCells(places: SharedPlaces): SharedCell[] {
       const mates = places.matesOf(cell, 'right')
       return places.matesOf(cell, 'left').filter((mate) => mates.includes(mate))
     }
-    const parted = cells.filter((cell) =>
-      [cell, ...keptMatesOf(cell)].every((own) => places.hasNewGap(own) && !places.reading.isInFlow(own)),
+    const parted = cells.filter(
+      (cell) =>
+        !isMerged(cell, places) &&
+        [cell, ...keptMatesOf(cell)].every((own) => places.hasNewGap(own) && !places.reading.isInFlow(own)),
     )
-    if (parted.length > 0 || !isTold(conflict)) return parted
+    if (parted.length > 0) return parted
     return [...culprits].filter((cell) => {
       const [left, right] = SIDES.map((side) => places.matesOf(cell, side))
       if (places.reading.isInFlow(cell) || isPunctuation(cell)) return false
-      const changesColumn = (own: SharedCell) => places.clashesOf(own).columns.length > 0
-      if (left.length === 0 || right.length === 0) return changesColumn(cell) && !places.reading.mayEndText(cell)
+      const { rows, columns } = places.clashesOf(cell)
+      const keepsColumn = places.columnOf(cell).filter((mate) => !cells.includes(mate)).length >= SURE
+      // what it clashes with is no part of its table, and only stands above or below that
+      if (keepsColumn && rows.length === 0) return false
+      if (left.length === 0 || right.length === 0) return columns.length > 0 && !places.reading.mayEndText(cell)
       const kept = keptMatesOf(cell)
-      // an entry that newspaper columns take to the next one brings its price along
-      if (kept.length > 0) return changesColumn(cell) && !kept.every(changesColumn)
-      // a merged cell may show its text beside any of its rows
-      if (
-        right.every((mate) => mayBeBeside(cell.left, mate.left)) ||
-        left.every((mate) => mayBeBeside(cell.right, mate.right))
-      )
-        return false
+      const changesColumn = (own: SharedCell) => places.clashesOf(own).columns.length > 0
+      // an entry that newspaper columns take to the head of the next one brings its price along
+      if (kept.length > 0) return columns.length > 0 && (rows.length === 0 || !kept.every(changesColumn))
+      if (isMerged(cell, places)) return false
       const keepsRow = (own: SharedCell) => keptMatesOf(own).length > 0
-      return changesColumn(cell) || [...left, ...right, ...places.columnOf(cell)].some(keepsRow)
+      // the only entry beside a list: what stands on its left are the list's rows
+      const isOnlyEntry = SIDES.every((side) =>
+        places
+          .matesOf(cell, side)
+          .every((mate) => sideTo(cell[side], mate[side]) === 1 && places.matesOf(mate, side).length === 1),
+      )
+      return columns.length > 0 || isOnlyEntry || [...left, ...right, ...places.columnOf(cell)].some(keepsRow)
     })
   })
 }

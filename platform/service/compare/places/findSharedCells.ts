@@ -2,6 +2,7 @@ import { boxAround, centerY } from '@platform/pdf-engine/layout/boxes'
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import type { Side } from '@/session/protocol/DiffRecord'
 import type { Token } from '../../documents/Token'
+import { findSpeltOut } from './findSpeltOut'
 import type { Place } from './Place'
 import type { PlacedWord } from './placeWords'
 
@@ -60,6 +61,10 @@ export function readLines(words: readonly PlacedWord[]): PlacedWord[][] {
 /** One document, with the number of its match for each word. */
 interface Reading {
   lines: PlacedWord[][]
+  /** In em: the white space before each word in its line. */
+  gaps: number[]
+  /** For each sign of a number that is written in boxes: its first one. */
+  speltOut: ReadonlyMap<Token, Token>
   numberOf: ReadonlyMap<Token, number>
   /** By the number of their match: its word, and how many words stand before that. */
   words: PlacedWord[]
@@ -70,6 +75,8 @@ function readMatches(words: readonly PlacedWord[], matches: readonly Match[], si
   const lines = readLines(words)
   const reading: Reading = {
     lines,
+    gaps: lines.flatMap((line) => line.map((word, at) => (at === 0 ? 0 : gapBetween(line[at - 1], word)))),
+    speltOut: findSpeltOut(lines),
     numberOf: new Map(matches.map((match, number) => [match[side], number])),
     words: [],
     order: [],
@@ -81,6 +88,12 @@ function readMatches(words: readonly PlacedWord[], matches: readonly Match[], si
     reading.order[number] = place
   }
   return reading
+}
+
+/** In em: the widest white space between two words of a line, whatever stands between them. */
+function widestGap({ gaps, order }: Reading, a: number, b: number): number {
+  const [from, to] = [order[a], order[b]].sort((one, other) => one - other)
+  return Math.max(...gaps.slice(from + 1, to + 1))
 }
 
 /** `isText` where the matches follow each other as they are read: then the lines of justified text are told from cells. */
@@ -101,21 +114,26 @@ export function findSharedCells(
     return first
   }
   const isPlaced = (number: number) => left.words[number] !== undefined && right.words[number] !== undefined
-  function join({ lines, numberOf }: Reading, other: Reading) {
-    for (const line of lines) {
-      let last: { word: PlacedWord; number: number } | undefined
+  const areOfOneNumber = (a: number, b: number) =>
+    [left, right].every(({ speltOut, words }) => {
+      const first = speltOut.get(words[a].token)
+      return first !== undefined && first === speltOut.get(words[b].token)
+    })
+  function join(reading: Reading, other: Reading) {
+    for (const line of reading.lines) {
+      let last: number | undefined
       for (const word of line) {
-        const number = numberOf.get(word.token)
+        const number = reading.numberOf.get(word.token)
         if (number === undefined || !isPlaced(number)) continue
-        if (last) {
-          const gap = gapBetween(last.word, word)
-          const [a, b] = [other.words[last.number], other.words[number]]
+        if (last !== undefined) {
+          const gap = widestGap(reading, last, number)
+          const [a, b] = [other.words[last], other.words[number]]
           const isTogether = isLevel(a, b)
-            ? gap < CELL_GAP && gapBetween(a, b) < WIDEST_WORD_SPACE
-            : gap < (isText && number === last.number + 1 ? WIDEST_WORD_SPACE : CELL_GAP) && isNextLine(a, b)
-          if (isTogether) parents[firstOf(number)] = firstOf(last.number)
+            ? areOfOneNumber(last, number) || (gap < CELL_GAP && widestGap(other, last, number) < WIDEST_WORD_SPACE)
+            : gap < (isText && number === last + 1 ? WIDEST_WORD_SPACE : CELL_GAP) && isNextLine(a, b)
+          if (isTogether) parents[firstOf(number)] = firstOf(last)
         }
-        last = { word, number }
+        last = number
       }
     }
   }
