@@ -15,6 +15,8 @@ const ROW = 12
 const OVERLAP = 0.25
 /** Exchanging two equal cells may let others find their places. */
 const MOST_ROUNDS = 5
+/** Of their clashes: no more remain where it was right. A list that is broken elsewhere has nearly as many either way. */
+const FEWER = 0.75
 
 /** Words or a year, but no amount and no tick. */
 const NAME = /\p{L}|^\d{1,4}$/u
@@ -216,7 +218,7 @@ export class SharedPlaces {
             const count = countClashes(cell) + countClashes(other)
             if (count === 0) continue
             exchange(cell, other)
-            if (countClashes(cell) + countClashes(other) < count / 2) isBetter = true
+            if (countClashes(cell) + countClashes(other) < FEWER * count) isBetter = true
             else exchange(cell, other)
           }
         }
