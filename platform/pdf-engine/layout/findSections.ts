@@ -16,7 +16,8 @@ function kindOf(bands: readonly Group[], spacing: Spacing): Kind {
   if (items.length === 1 && items[0].table && items[0].table.rows.length > 1) return 'table'
   const lanes = cutIntoLanes(items, spacing)
   if (lanes.length < 2) return undefined
-  if (isRunningText(lanes, spacing.em)) return 'columns'
+  // the labels of a form may fill their column too, but not what stands beside them
+  if (lanes.every((lane) => isRunningText([lane], spacing.em))) return 'columns'
   if (!lanes.some(({ box }) => widthOf(box) < NARROW * spacing.em)) return undefined
   return lanes.length > 2 || bands.filter((band) => band.items.length > 1).length > 1 ? 'table' : 'row'
 }
