@@ -79,6 +79,17 @@ test('a table without lines is still read row by row: another name beside a role
   // the last role now stands beside the first name, as if the text went on there from column to column
   const rotated = await compare(board('Ames', 'Bird', 'Cole', 'Dunn'), board('Bird', 'Cole', 'Dunn', 'Ames'))
   expect(rotated).toHaveLength(4)
+  // two rows are too few to tell newspaper columns from entries that changed places
+  const one = inRows([
+    ['1', '43.10'],
+    ['2', '16.50'],
+  ])
+  const other = inRows([
+    ['1', '2'],
+    ['43.10', '16.50'],
+  ])
+  const exchanged = await compare(one, other)
+  expect(exchanged).toEqual(['cells_change: 43.10>2', 'cells_change: 2>43.10'])
 })
 
 test('a table between columns of text is read by itself, though its columns stand below theirs', async () => {

@@ -69,17 +69,6 @@ function findCulprits(group: readonly SharedCell[], clashes: Clashes): SharedCel
   return culprits
 }
 
-/** Cells that clash with each other, and those of them that cause it. */
-interface Conflict {
-  cells: SharedCell[]
-  culprits: Set<SharedCell>
-}
-
-function findConflicts(places: SharedPlaces): Conflict[] {
-  const clashes = findClashes(places)
-  return groupsOf(clashes).map((cells) => ({ cells, culprits: new Set(findCulprits(cells, clashes)) }))
-}
-
 /** A merged cell may show its text beside any of its rows. */
 const isMerged = (cell: SharedCell, places: SharedPlaces) =>
   SIDES.some((side, at) => {
@@ -92,8 +81,8 @@ const isMerged = (cell: SharedCell, places: SharedPlaces) =>
  * Where columns of text are broken elsewhere, none is known to.
  */
 export function findMovedCells(places: SharedPlaces): SharedCell[] {
-  return findConflicts(places).flatMap((conflict) => {
-    const { cells, culprits } = conflict
+  const clashes = findClashes(places)
+  return groupsOf(clashes).flatMap((cells) => {
     if (cells.some((cell) => places.reading.isRebroken(cell))) return []
     const keptMatesOf = (cell: SharedCell) => {
       const mates = places.matesOf(cell, 'right')
@@ -105,7 +94,7 @@ export function findMovedCells(places: SharedPlaces): SharedCell[] {
         [cell, ...keptMatesOf(cell)].every((own) => places.hasNewGap(own) && !places.reading.isInFlow(own)),
     )
     if (parted.length > 0) return parted
-    return [...culprits].filter((cell) => {
+    return findCulprits(cells, clashes).filter((cell) => {
       const [left, right] = SIDES.map((side) => places.matesOf(cell, side))
       if (places.reading.isInFlow(cell) || isPunctuation(cell)) return false
       const { rows, columns } = places.clashesOf(cell)
