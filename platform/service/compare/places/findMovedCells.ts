@@ -17,8 +17,11 @@ function findClashes(places: SharedPlaces): Clashes {
     if (own) own.add(other)
     else clashes.set(cell, new Set([other]))
   }
-  for (const cell of places.findUnsettled()) {
+  const unsettled = places.findUnsettled()
+  for (const cell of unsettled) {
     const { rows, columns } = places.clashesOf(cell)
+    // what stands below it in both documents may have moved along; the set grows while it is read
+    if (columns.length > 0) for (const mate of places.columnOf(cell)) unsettled.add(mate)
     const surely = places.reading.isTorn(cell) ? [] : rows.filter((other) => !places.reading.isTorn(other))
     for (const other of [...surely, ...columns]) {
       add(cell, other)
