@@ -79,7 +79,8 @@ test.each<{
   {
     name: 'all fees move from below one of two heads to below the other one',
     left: 'Fund        Class A\n       Entry         Exit\nBonds        1.50 %\nStock        0.90 %\nMixed        1.20 %',
-    right: 'Fund        Class A\n       Entry         Exit\nBonds                1.50 %\nStock                0.90 %\nMixed                1.20 %',
+    right:
+      'Fund        Class A\n       Entry         Exit\nBonds                1.50 %\nStock                0.90 %\nMixed                1.20 %',
     found: ['1.50 %>', '0.90 %>', '1.20 %>', '>1.50 %', '>0.90 %', '>1.20 %'],
   },
   {
