@@ -83,6 +83,8 @@ export class LayoutPage {
 
   readGlyphs(withInvisible: boolean): Glyph[] {
     const glyphs = this.#withTextPage((textPage) => readGlyphs(this.pdfium, textPage, this.frame))
+    const turns = new Map(this.objects.map(({ handle }, turn) => [handle, turn]))
+    for (const glyph of glyphs) glyph.turn = turns.get(glyph.object)
     return withInvisible ? glyphs : glyphs.filter(({ isInvisible }) => !isInvisible)
   }
 

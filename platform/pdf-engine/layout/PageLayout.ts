@@ -16,6 +16,8 @@ export interface LayoutChar {
   direction: Direction
   /** Index in PDFium's text page; -1 for a space that stands for a gap. */
   source: number
+  /** When its text was written, counted in the objects of its page. `source` is sorted from the left in each line. */
+  turn?: number
   looks?: CharLook[]
   /** A digest of how it is drawn, where the document does not say what it is; `text` only stands in for it then. */
   shape?: string

@@ -201,7 +201,7 @@ function joinRuns(runs: Run[], borders: readonly Box[]): Run[] {
 function withSpaces(glyphs: readonly Glyph[], looks: readonly (CharLook[] | undefined)[]): LayoutChar[] {
   const chars: LayoutChar[] = []
   glyphs.forEach((glyph, index) => {
-    const { text, box, fontSize, direction, source, shape } = glyph
+    const { text, box, fontSize, direction, source, turn, shape } = glyph
     const before = glyphs[index - 1]
     const gap = before ? gapBetween(frameBox(before), frameBox(glyph)) : 0
     if (before && isWordGap(before, glyph, gap / emOf(before, glyph))) {
@@ -209,7 +209,7 @@ function withSpaces(glyphs: readonly Glyph[], looks: readonly (CharLook[] | unde
       const width = Math.max(gap, WORD_GAP * fontSize)
       chars.push({ text: ' ', box: boxAfter(leftmost.box, direction, 0, width), fontSize, direction, source: -1 })
     }
-    chars.push({ text, box, fontSize, direction, source, shape, looks: looks[index] })
+    chars.push({ text, box, fontSize, direction, source, turn, shape, looks: looks[index] })
   })
   return chars
 }
