@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { ShareRecord } from '@/session/api/shares'
 import type { CompareInfo } from '@/session/protocol/CompareInfo'
-import { makeDocx, numbered, paragraph, table } from './fixtures/makeDocx'
+import { cell, makeDocx, numbered, paragraph, table } from './fixtures/makeDocx'
 import { priceWorkbook, wordContract } from './fixtures/officeContracts'
 import { typeset } from './fixtures/typeset'
 import { expectHtmlDiffShown } from './harness/expectHtmlDiffShown'
@@ -200,6 +200,37 @@ test.each([
   ].entries()) {
     if (index > 0) await page.keyboard.press('ArrowDown')
     await shows(page, index + 1, left, right)
+  }
+  expect(problems).toEqual([])
+})
+
+test.each([
+  { APP_DIST: 'SAMBRO', route: 'diffResult' },
+  { APP_DIST: 'ZOLTRA', route: 'htmlDiffResult' },
+])('$APP_DIST: a word near the end of a long paragraph or cell is in sight, level with its icon', async (edition) => {
+  const clause = (days: number) => `${'乙方应当按照约定全面履行义务。'.repeat(100)}甲方应当在 ${days} 日以内付款。`
+  const contract = (days: number) => {
+    const inner = cell(table(['期限', clause(days)]) + paragraph(clause(10)))
+    return makeDocx(paragraph(clause(days)) + table(['付款', clause(days)], ['验收', inner]) + paragraph(clause(days)))
+  }
+  const service = await startWebService()
+  await service.api.compare({ ...contracts(), left: contract(30), right: contract(90) })
+  const { page, problems } = await openBrowser(service, { signedIn: true, settings: { APP_DIST: edition.APP_DIST } })
+  await page.goto(`#/${edition.route}/1`)
+  /** How far the marks and the ends of the lines are from the icon at most, if that is in sight. */
+  const farthest = () =>
+    page.evaluate(() => {
+      const topOf = (element: Element) => element.getBoundingClientRect().top
+      const icon = [...document.querySelectorAll('.diff-control-item.active')].map(topOf)
+      const marks = [...document.querySelectorAll('.diff-active')].map(topOf)
+      const ends = [...document.querySelectorAll('polyline')].flatMap(({ points }) => [...points].map(({ y }) => y))
+      if (marks.length !== 2 || ends.length !== 8 || icon[0] < 40 || icon[0] > innerHeight - 60) return undefined
+      return Math.max(...[...marks, ...ends].map((y) => Math.abs(y - icon[0])))
+    })
+  for (const id of [1, 2, 3, 4]) {
+    if (id > 1) await page.keyboard.press('ArrowDown')
+    await page.locator(`.diff-control-item.active[data-id="${id}"]`).waitFor()
+    await expect.poll(farthest).toBeLessThan(30)
   }
   expect(problems).toEqual([])
 })

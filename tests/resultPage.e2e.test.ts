@@ -395,6 +395,15 @@ test('ZOLTRA: a link to a header difference shows it, also after a reload and be
   await page.goto('about:blank')
   await page.goto(`#/diffResult/${id}?type=category&activeTypes=${other.type}&activeTypes=page_header_change`)
   await result.shows('1 / 5')
+
+  // the list shows headers, which the toolbar's tab leaves out
+  await result.button('差异点').click()
+  await page.locator('.type-picker .el-select').click()
+  await page.getByRole('option', { name: '页眉改动 (1)' }).click()
+  await page.keyboard.press('Escape')
+  await result.shows('1 / 1')
+  await page.getByRole('complementary').getByRole('button', { name: '关闭', exact: true }).click()
+  await result.shows('1 / 5')
 })
 
 test('ELDRIN: the embedding page is told when the result is ready, and decides where "back" leads', async () => {

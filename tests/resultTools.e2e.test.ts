@@ -205,6 +205,19 @@ test('a thread is written, answered, edited and deleted, and a later comparison 
   expect(await resultPage(again).button('删除').count()).toBe(0)
 })
 
+test('on a page opened by a p-token a comment names its writer, who can edit it after a reload too', async () => {
+  const { page, result, left } = await openResult({ query: 'p=granted' })
+  await dragBox(left, 1, [70, 268, 300, 284])
+  await boxButton(left, '添加批注').click()
+  await left.locator('.author').getByText('本机用户').waitFor()
+  await page.getByPlaceholder('请输入批注内容').fill('利息太高')
+  await page.keyboard.press('Control+Enter')
+  await toast(page, '创建批注成功')
+  await page.reload()
+  await page.locator('.diff-comment').click()
+  await result.button('编辑').waitFor()
+})
+
 test.each([false, true])('two picked blocks are compared on their own (sides swapped: %s)', async (reverse) => {
   const config = { enable_show_prediction: true }
   const { service, page, result, left, right, problems } = await openResult({ query: `reverse=${reverse}`, config })

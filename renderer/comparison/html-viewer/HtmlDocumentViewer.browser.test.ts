@@ -47,6 +47,26 @@ test('the current difference stands out and is centred; with all shown, only the
   expect([texts('.diff-active'), texts('.diff-block'), texts('.diff-item')]).toEqual([['a'], ['aa', 'bb'], ['a', 'b']])
 })
 
+test.each([
+  { place: 'paragraph', html: (text: string) => `<p data-zqdid="a">${text}</p>` },
+  { place: 'cell', html: (text: string) => `<table><tr><td data-zqdid="a">${text}</table>` },
+])('in a $place that is higher than the pane, the changed word is brought into its middle', async ({ html }) => {
+  const text = 'The seller delivers in time. '.repeat(100)
+  const highlights: [number, number][] = [[text.length, text.length + 2]]
+  const diff = { ...change(1, 'a'), left: [{ node_id: 'a', highlights }] }
+  const { viewer } = await show(html(`${text}30 days. ${text}`), { diffList: [diff], selectDiffItem: diff })
+  const pane = viewer.get('.common-container').element
+  const offMiddle = () => {
+    const [word, around] = [viewer.get('.diff-active').element, pane].map((element) => element.getBoundingClientRect())
+    return Math.abs(word.top + word.bottom - around.top - around.bottom) / 2
+  }
+  viewer.vm.scrollDiffAnchorToCenter(1)
+  expect(offMiddle()).toBeLessThan(5)
+  pane.scrollTop = 0
+  await viewer.setProps({ isOnlyShowCurrentDiff: false })
+  expect(offMiddle()).toBeLessThan(5)
+})
+
 test('a difference that was not listed is marked when selected, once', async () => {
   const { viewer } = await show(paragraphs('a'))
   const diff = { id: 1, type: 'para_insert', left: [{ node_id: 'lost' }, { node_id: 'a' }] }

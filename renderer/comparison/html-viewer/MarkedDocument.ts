@@ -58,6 +58,13 @@ export class MarkedDocument {
     return this.#carriers(ANCHOR_ATTRIBUTE, id).at(0)
   }
 
+  /** Where a difference's line ends and what is scrolled to. In an anchor too high for its pane that is the first mark. */
+  focusOf(id: DiffId): HTMLElement | undefined {
+    const anchor = this.anchorOf(id)
+    const isHigh = anchor && anchor.clientHeight > this.content.clientHeight / 2
+    return (isHigh && this.marksOf(id).find((mark) => anchor.contains(mark))) || anchor
+  }
+
   addClass(element: Element, name: string): void {
     element.classList.add(name)
     this.#classed.set(name, (this.#classed.get(name) ?? new Set()).add(element))

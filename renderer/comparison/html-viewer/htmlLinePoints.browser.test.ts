@@ -19,6 +19,11 @@ test.each([
     lines: ['200,155 584,155 592,105 600,105', '620,105 628,105 636,155 760,155'],
   },
   {
+    to: 'a word in a cell',
+    cell: '<td data-diff-block="1" style="vertical-align:top">1,137.00 <span id="x" style="float:right;margin-top:20px">euros</span>',
+    lines: ['200,120 584,120 592,105 600,105', '620,105 628,105 636,120 760,120'],
+  },
+  {
     to: 'a row',
     row: '<tr id="x">',
     cell: '<td>1,137.00',

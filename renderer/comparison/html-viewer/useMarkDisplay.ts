@@ -32,6 +32,7 @@ export function useMarkDisplay(
     showOnlyDiffNodes(marked, isOnlyShowCurrentDiff ? diffList.filter((_, at) => at === currentDiffIndex) : diffList)
   }
 
+  /** Shows a new selection from its beginning, until the parent has set it level with its icon. */
   function focusCurrent(marked: MarkedDocument) {
     const id = inputs.selectDiffItem?.id
     if (id === undefined) return
@@ -51,7 +52,9 @@ export function useMarkDisplay(
 
   function refreshAndFocus() {
     refresh()
-    if (shown.value) focusCurrent(shown.value)
+    const id = inputs.selectDiffItem?.id
+    const place = id === undefined ? undefined : shown.value?.focusOf(id)
+    if (place) focus(place)
   }
 
   // All after the render: an element on a sheet that is only just being shown has no place before it.

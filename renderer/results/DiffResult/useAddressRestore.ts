@@ -42,7 +42,7 @@ export function useAddressRestore({ parts, current, listPanel, isReady }: Page) 
     const { type } = route.query
     const activeTypes = formateQueryArrayData(route.query.activeTypes)
     if (diffTypePanel.value?.changeActiveDiffType({ type, activeTypes }) || type !== 'category') return
-    // A panel that does not follow the list filters by ids of its own, under which these types may show nothing.
+    // a panel that does not follow the list would name another filter than the one in force
     if (!diffTypePanel.value?.followTypes) return
     const known = listTypes(store.state.pdfDiffResultModule.diffTypes).filter((key) => activeTypes.includes(key))
     if (known.length > 0 && known.length === activeTypes.length) await listPanel?.openWithTypes(settleTypeChoice(known))

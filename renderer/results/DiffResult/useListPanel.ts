@@ -36,8 +36,10 @@ export function useListPanel({ pdfCompare, diffTypePanel }: ResultParts, current
     await refreshDiffRelationLineAfterLayout()
   }
 
+  /** The types ticked in the list take the place of the filter panel's choice. */
   function showListChoice() {
     diffTypePanel.value?.followTypes?.(store.state.pdfDiffResultModule.diffFilters.types ?? [])
+    diffTypePanel.value?.giveWay?.()
   }
 
   /** Filters by types and opens the list, which alone can show any choice of them. */

@@ -177,6 +177,6 @@ export function useHtmlSync(parts: HtmlResultParts, diffs: Readonly<Ref<readonly
     changeCurrentDiff,
     clearCurrentDiff,
     renderSVGContainer: lines.renderSVGContainer,
-    getDiffDom: (id: DiffId) => panes.left.value?.getDiffDom(id),
+    getDiffDom: (id: DiffId) => panes.left.value?.getIconPlace(id),
   }
 }

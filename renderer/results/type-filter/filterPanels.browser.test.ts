@@ -6,6 +6,7 @@ import { getDiffTypes } from '@/store/formatDiff'
 import { store } from '@/store/store'
 import { filterDiffResult } from '../DiffResult/filterDiffResult'
 import type { FilterPanel } from '../DiffResult/ResultParts'
+import { filterByTypes } from '../difference-list/filterByTypes'
 import DiffTypeFilterPanel from './DiffTypeFilterPanel.vue'
 import ZoltraDiffTypeFilterPanel from './ZoltraDiffTypeFilterPanel.vue'
 
@@ -128,6 +129,24 @@ test('ZOLTRA: once the difference list has given up its types, the panel has its
   store.commit('pdfDiffResultModule/SET_DIFF_FILTERS', { ids: chapter, types: TYPES.slice(0, 5) })
   panel.value?.restoreChoice?.()
   expect(shown()).toEqual([2])
+})
+
+test('ZOLTRA: the difference list shows what it ticks, also what the panel leaves out, until it closes', async () => {
+  const { click, shown, panel, props } = await show(ZoltraDiffTypeFilterPanel, WITH_FONTS)
+  store.commit('pdfDiffResultModule/SET_DIFF_TYPES', props.diffTypes)
+  await click(/^段落差异\s*2\/2$/)
+  for (const [type, ids] of [
+    ['page_header_change', [4]],
+    ['para_insert', [0]],
+    ['font_format', [1, 3]],
+  ] as const) {
+    filterByTypes([type])
+    panel.value?.giveWay?.()
+    expect(shown()).toEqual(ids)
+  }
+  filterByTypes(['all'])
+  panel.value?.restoreChoice?.()
+  expect(shown()).toEqual([2, 3])
 })
 
 test('ZOLTRA: font differences are found whatever their type, and a switch after an entry starts alone', async () => {
