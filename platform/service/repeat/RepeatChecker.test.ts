@@ -218,6 +218,12 @@ test.each<{ name: string; left: string[]; right?: string[]; found: string[] }>([
   { name: 'two dates', left: ['开工|20240318', '竣工|20250117'], found: [] },
   { name: 'an item of the bill with its code', left: ['土方|040101001001|m3|1250000'], found: [] },
   { name: 'a number with its area code, as long', left: ['土方队|电话|055163370021'], found: ['土方队…055163370021'] },
+  {
+    name: 'a landline number with its owner',
+    left: ['联系人|张敏', '电话|0955-7018822'],
+    right: ['联系人|张敏', '电话|(0955) 7018822'],
+    found: ['张敏', '(0955) 7018822'],
+  },
   { name: "the project's number", left: ['招标编号|320101202403180012'], found: [] },
   { name: 'the number of a certificate', left: ['证书编号|3201012024'], found: ['证书编号 3201012024'] },
   { name: 'prices', left: ['注册资本（元）|50000000', '保证金|¥10000000'], found: [] },
