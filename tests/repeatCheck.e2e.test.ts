@@ -349,6 +349,32 @@ test('a workbook of two sheets is the baseline of a related-party check', { time
   expect(unexpected(problems)).toEqual([])
 })
 
+test('a pair with a workbook opens as PDF where the edition has no other page for it', {
+  timeout: TIME_LIMIT,
+}, async () => {
+  const service = await startWebService()
+  const { page } = await openBrowser(service, { signedIn: true, settings: { APP_DIST: 'ORBEL' } })
+  const { pairs } = await createRepeatProject(service.api, { 'A.pdf': A, 'B.pdf': B, 'C.pdf': C })
+  const [list, pair] = [projectList(page), pairPage(page)]
+  // the local service takes no workbook that it would have to show as PDF
+  await page.route('**/api/v1/compares', async (route) => {
+    const answer = await route.fetch()
+    const body = (await answer.text()).replaceAll('A.pdf"', 'A.xlsx"').replaceAll('"similar_threshold"', '"other"')
+    await route.fulfill({ response: answer, body })
+  })
+  await page.goto('./#/repeatCheck')
+  await list.row('滨江路').getByText('滨江路').click()
+  await list.pairRows.filter({ hasText: 'A.xlsx' }).first().getByText('%').waitFor()
+  // without a threshold no rate is too high
+  expect(await list.pairRows.locator('.red, .green').count()).toBe(0)
+
+  await list.pairRows.first().getByRole('button', { name: '查重结果' }).click()
+  await pair.shows('1 / 6')
+  await pair.button('下一篇').click()
+  await pair.shows('1 / 1')
+  expect(routeOf(page)).toContain(`/repeatCheckResult/${pairs[1].id}`)
+})
+
 test('refused files and a lost connection are told of, and a waiting project is sent again', {
   timeout: TIME_LIMIT,
 }, async () => {

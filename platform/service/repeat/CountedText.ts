@@ -56,10 +56,23 @@ const BEFORE_OTHERS = /(?:(?:招标|采购|项目|工程|标段|文件)编号|�
 /** In words: the longest of these with the punctuation behind it. */
 const LONGEST_BEFORE = 6
 
-/** Whether it is an account, a phone or an identity card. Other long numbers are the same in all tenders for a project. */
+/** A landline number with its area code: 025-84411093, whose end reads as a negative number, or (025) 84411093. */
+const LANDLINE = /^0\d{2,3}[-－–—)）] ?[2-8]\d{6,7}$/
+const AREA_CODE = /^0\d{2,3}$/
+
+/**
+ * Whether it is an account, a phone with its area code, or an identity card. Other long numbers are the same in all
+ * tenders for a project.
+ */
 function isLongNumber(tokens: readonly Token[], place: number): boolean {
   const { text } = tokens[place]
-  if (text.length < 7 || !LONG_NUMBER.test(text) || tokens[place + 1]?.text === '元') return false
+  if (text.length < 3) return false
+  if (AREA_CODE.test(text)) {
+    const end = tokens[place + 1]?.text.length > 1 ? place + 1 : place + 2
+    return LANDLINE.test(textOf(tokens.slice(place, end + 1))) && isLongNumber(tokens, end)
+  }
+  const digits = AREA_CODE.test(tokens[place - 1]?.text) ? text.replace('-', '') : text
+  if (!LONG_NUMBER.test(digits) || tokens[place + 1]?.text === '元') return false
   return !BEFORE_OTHERS.test(textOf(tokens.slice(Math.max(place - LONGEST_BEFORE, 0), place)))
 }
 

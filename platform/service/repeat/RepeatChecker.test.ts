@@ -218,6 +218,12 @@ test.each<{ name: string; left: string[]; right?: string[]; found: string[] }>([
   { name: 'two dates', left: ['开工|20240318', '竣工|20250117'], found: [] },
   { name: 'an item of the bill with its code', left: ['土方|040101001001|m3|1250000'], found: [] },
   { name: 'a number with its area code, as long', left: ['土方队|电话|055163370021'], found: ['土方队…055163370021'] },
+  {
+    name: 'a landline number with its owner',
+    left: ['联系人|张敏', '电话|0955-7018822'],
+    right: ['联系人|张敏', '电话|(0955) 7018822'],
+    found: ['张敏', '(0955) 7018822'],
+  },
   { name: "the project's number", left: ['招标编号|320101202403180012'], found: [] },
   { name: 'the number of a certificate', left: ['证书编号|3201012024'], found: ['证书编号 3201012024'] },
   { name: 'prices', left: ['注册资本（元）|50000000', '保证金|¥10000000'], found: [] },
@@ -382,6 +388,7 @@ test.each<{ name: string; rows: Part[]; relates: boolean }>([
     relates: true,
   },
   { name: "a client's manager", rows: ['业主项目负责人：王建国'], relates: false },
+  { name: "the buyer's manager", rows: ['采购人项目负责人：王建国'], relates: false },
   { name: "a supervisor's manager", rows: ['监理单位项目负责人：王建国'], relates: false },
   { name: 'a proposed manager', rows: ['拟派项目经理：王建国'], relates: true },
   { name: 'a manager behind the client', rows: ['发包人：水务局 项目经理：王建国'], relates: true },
@@ -392,6 +399,60 @@ test.each<{ name: string; rows: Part[]; relates: boolean }>([
 ])('$name relates two bidders: $relates', async ({ rows, relates }) => {
   const { review } = await check(['投标人：远航公司', ...rows], ['投标人：宏达公司', ...rows])
   expect(review.correlations.some(({ type, cmp_type }) => type === 'bidding-member' && cmp_type === 1)).toBe(relates)
+})
+
+test.each<{ name: string; rows: (bidder: string) => Part[]; relates: boolean }>([
+  {
+    name: "a maker's, who signs its letter",
+    rows: () => ['制造商名称（盖章）：迈科股份有限公司', '电话：0755-26581234', '授权代表（签字）：罗雅文'],
+    relates: false,
+  },
+  {
+    name: "a bank's, whose post has no known name",
+    rows: () => ['开立人：农业银行宁川分行', '授权代表：罗雅文'],
+    relates: false,
+  },
+  {
+    name: "a client's, who signs beside the bidder",
+    rows: (bidder) => [
+      ['甲方：教育局', `乙方：${bidder}`],
+      ['法定代表人：罗雅文', '日期：5月1日'],
+    ],
+    relates: false,
+  },
+  {
+    name: "the bidder's, who signs beside its client",
+    rows: (bidder) => [
+      ['甲方：教育局', `乙方：${bidder}`],
+      ['日期：5月1日', '法定代表人：罗雅文'],
+    ],
+    relates: true,
+  },
+  {
+    name: 'that of a bidder that is the maker itself',
+    rows: (bidder) => [`制造商名称（盖章）：${bidder}`, '授权代表：罗雅文'],
+    relates: true,
+  },
+  {
+    name: 'that of one bidder, which made what the other offers',
+    rows: (bidder) => [bidder === '远航公司' ? '投标人（盖章）' : '制造商：远航公司', '授权代表：罗雅文'],
+    relates: true,
+  },
+  {
+    name: "the bidder's, in a summary that also names the buyer",
+    rows: () => ['采购人：教育局', '投标报价：壹佰万元', '授权代表：罗雅文'],
+    relates: true,
+  },
+  {
+    name: "the bidder's, who also signs below a bond",
+    rows: () => ['授权代表：罗雅文', '担保人：（盖单位章）', '法定代表人：罗雅文'],
+    relates: true,
+  },
+])('the same representative, $name, relates two bidders: $relates', async ({ rows, relates }) => {
+  const result = await check(
+    ...(['远航公司', '宏达公司'].map((bidder) => [`投标人：${bidder}`, ...rows(bidder)]) as [Part[], Part[]]),
+  )
+  expect(typeof companyRelation(result)).toBe(relates ? 'object' : 'string')
 })
 
 test('key elements are read by their labels and held against each other', async () => {

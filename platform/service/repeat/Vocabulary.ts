@@ -33,7 +33,7 @@ export class Vocabulary {
 
   /** What a long number counts for beyond one word. It is that number's own, since accounts at one bank begin alike. */
   digitsOf({ text }: Token): number[] {
-    return Array.from(text.slice(1), (_, place) => this.#number(`${text} ${place}`))
+    return Array.from(text.replace('-', '').slice(1), (_, place) => this.#number(`${text} ${place}`))
   }
 
   #number(text: string): number {

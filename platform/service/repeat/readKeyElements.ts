@@ -9,6 +9,7 @@ import { COMPANY_NAME } from './companyName'
 import { isHeadRow } from './isHeadRow'
 import { isPersonName } from './isPersonName'
 import { toPlainText } from './PlainText'
+import { OTHERS, signsForOthers } from './signsForOthers'
 
 export type KeyElementKind = 'company-info' | 'accredit-info' | 'bidding-member'
 
@@ -17,6 +18,8 @@ export interface KeyElement {
   kind: KeyElementKind
   label: string
   name: string
+  /** It represents somebody else, whose contract, bond or letter the tender encloses. */
+  signsForOthers: boolean
   /** Counted from 0. */
   page: number
   boxes: PageRectMap
@@ -34,9 +37,8 @@ const LABELS: Record<KeyElementKind, string[]> = {
   'bidding-member': ['法定代表人', '项目经理', '项目负责人', '技术负责人'],
 }
 
-/** Whose people a tender names, too: in its list of earlier projects. */
-const OTHERS = '业主|发包人|建设单位|监理|招标人|甲方'
-const NAMES_OTHERS = new RegExp(`^(?:项目|工程)?(?:${OTHERS}|证明人)(?!人员)`)
+/** How the head of a column begins that names other people than the tender's. */
+const NAMES_OTHERS = new RegExp(`^(?:项目|工程)?(?:${OTHERS}|证明人)(?!人员|.*[：:])`)
 /** A surname with only a title behind it: many are called 刘主任 or 王工. */
 const TITLE_ONLY =
   /^.副?(?:[工总局]|[总高]工|总监|监理|工程师|主[任管]|经理|助理|书记|老师|师傅|先生|女士|董事长|[处科局所部院队站厂校会镇乡]长)$/u
@@ -87,7 +89,7 @@ export function readKeyElements(
 ): KeyElement[] | undefined {
   if (pages.length === 0) return undefined
   const passages = body.filter((passage) => mayHaveLabel.has(passage) && canHaveLabel(passage))
-  return passages.flatMap((passage) => {
+  const found = passages.flatMap((passage) => {
     const { text, tokensIn } = toPlainText(passage)
     return PATTERNS.flatMap(([kind, pattern]) =>
       Array.from(text.matchAll(pattern)).flatMap(({ 1: label, 2: written, indices }) => {
@@ -95,14 +97,17 @@ export function readKeyElements(
         if (kind !== 'company-info' && (!isPersonName(name) || TITLE_ONLY.test(name))) return []
         const [post, within] = [1, 2].map((group) => tokensIn(...(indices?.[group] ?? [0, 0])))
         if (isOfOthers(passage, post[0], within[0])) return []
-        return {
-          kind,
-          label: label.replace(/\s/g, ''),
-          name,
-          page: within[0]?.chars[0]?.page ?? 0,
-          boxes: boxMap([wholeSpan(within)]),
-        }
+        return { kind, label: label.replace(/\s/g, ''), name, passage, post, within }
       }),
     )
   })
+  const bidders = found.filter(({ kind }) => kind === 'company-info').map(({ name }) => name)
+  return found.map(({ kind, label, name, passage, post, within }) => ({
+    kind,
+    label,
+    name,
+    signsForOthers: /代表|代理/.test(label) && signsForOthers(body, passage, [post[0], ...within], bidders),
+    page: within[0]?.chars[0]?.page ?? 0,
+    boxes: boxMap([wholeSpan(within)]),
+  }))
 }

@@ -1,4 +1,4 @@
-import { remove, uniq, uniqBy } from 'lodash-es'
+import { remove, sortBy, uniq, uniqBy } from 'lodash-es'
 import { RECHECK_CMP_TYPE, RECHECK_TYPE_INFO } from '@/session/api/recheckTypes'
 import type { RecheckFinding } from '@/session/protocol/RecheckFinding'
 import type { KeyElement, KeyElementKind } from './readKeyElements'
@@ -25,6 +25,7 @@ const KINDS: readonly KeyElementKind[] = ['company-info', 'accredit-info', 'bidd
 /** What a name is compared by: brackets come in two widths. */
 const keyOf = ({ name }: KeyElement) => name.normalize('NFKC').toLowerCase()
 const isPerson = ({ kind }: KeyElement) => kind !== 'company-info'
+const signsForOthers = (element: KeyElement) => element.signsForOthers
 const describeUnmatched = ({ label, name }: KeyElement) => `${label} ${name} 在另一份文档中没有对应项`
 const describeShared = (a: KeyElement, b: KeyElement) =>
   `${a.name} 出现在两份文档中（${uniq([a.label, b.label]).join('、')}）`
@@ -44,7 +45,9 @@ function sidesOf(left?: KeyElement, right?: KeyElement) {
 
 /** Compares two documents' elements. The comments name no side: the documents may be shown the other way round. */
 function crossCheck(leftAll: readonly KeyElement[], rightAll: readonly KeyElement[]): Unnumbered[] {
-  const [left, right] = [leftAll, rightAll].map((all) => uniqBy(all, (element) => `${element.kind} ${keyOf(element)}`))
+  const [left, right] = [leftAll, rightAll].map((all) =>
+    uniqBy(sortBy(all, signsForOthers), (element) => `${element.kind} ${keyOf(element)}`),
+  )
   const findings: Unnumbered[] = []
   const add = (type: KeyElementKind, cmp_type: number, comment: string, ...sides: (KeyElement | undefined)[]) =>
     findings.push({ type, title: TITLES[type], cmp_type, comment, ...sidesOf(...sides) })
@@ -58,15 +61,18 @@ function crossCheck(leftAll: readonly KeyElement[], rightAll: readonly KeyElemen
     })
   }
 
+  // a maker's or a client's representative, whose signature both enclose, relates nobody
+  const isSame = (a: KeyElement, b: KeyElement) => keyOf(a) === keyOf(b) && !(signsForOthers(a) && signsForOthers(b))
   pairUp(
-    (a, b) => a.kind === b.kind && keyOf(a) === keyOf(b),
+    (a, b) => a.kind === b.kind && isSame(a, b),
     (a, b) => add(a.kind, RECHECK_CMP_TYPE.EQUAL, describeShared(a, b), a, b),
   )
   // one bidder's representative is a member of the other
   pairUp(
-    (a, b) => isPerson(a) && isPerson(b) && keyOf(a) === keyOf(b),
+    (a, b) => isPerson(a) && isPerson(b) && isSame(a, b),
     (a, b) => add('accredit-info', RECHECK_CMP_TYPE.EQUAL, describeShared(a, b), a, b),
   )
+  for (const side of [left, right]) remove(side, signsForOthers)
   pairUp(
     (a, b) => a.kind === b.kind && (a.kind !== 'bidding-member' || a.label === b.label),
     (a, b) => add(a.kind, RECHECK_CMP_TYPE.CONFLICT, `${a.label}不同：${a.name}、${b.name}`, a, b),

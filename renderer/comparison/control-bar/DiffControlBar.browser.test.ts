@@ -118,6 +118,11 @@ test('the ignore toggle is reached from the icon and selects the difference befo
   expect(document.querySelector('.ignore-tooltip-popover')).toBeNull()
   store.commit('SET_IS_DEMO', false)
 
+  store.commit('pdfDiffResultModule/SET_TWO_DIFF_RESULT_COMPARE', [{ id: 1 }, { id: 2 }])
+  await nextTick()
+  expect(document.querySelector('.ignore-tooltip-popover')).toBeNull()
+  await expect.element(page.getByText('第1页')).toBeVisible()
+
   await strip.setProps({ disabledIconFeature: true })
   await expect.element(page.getByText('第1页')).not.toBeInTheDocument()
 })

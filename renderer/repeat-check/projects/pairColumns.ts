@@ -16,7 +16,8 @@ function rateCell(pair: SimilarityCompare) {
   return h(RepetitionRate, {
     similarity: isFinishedStatus(pair) ? pair.similarity : null,
     threshold: pair.config?.similar_threshold,
-    judged: !featurePerimeter.enableBenchmarkFileAndHybridRepeatCheck(),
+    judged:
+      typeof pair.config?.similar_threshold === 'number' && !featurePerimeter.enableBenchmarkFileAndHybridRepeatCheck(),
   })
 }
 
