@@ -149,6 +149,18 @@ test('ORBEL: a user with expiry, reminder, e-mail and endpoints is found as ente
   await listRow(page, 'li').getByText('停用').waitFor()
   expect(await stored()).toEqual({ ...added, status: 0 })
 
+  const { id: uid, role, tags, config } = added
+  const yesterday = dayjs().subtract(1, 'day').endOf('day').valueOf() / 1000
+  await admin.call('PUT /user_management', { uid, role, tags, config, status: 0, expire: yesterday })
+  await page.reload()
+  await press(listRow(page, 'li'), '编辑')
+  await choose(dialog, '正常')
+  expect(await field(page, '到期时间').inputValue()).toBe(dayjs().format('YYYY-MM-DD'))
+  await choose(dialog, '停用')
+  await press(page, '确认')
+  await toast(page, '编辑成功')
+  expect(await stored()).toMatchObject({ status: 0, expire: yesterday })
+
   await press(listRow(page, 'li'), '重发邮件')
   await press(page, '确认发送')
   await toast(page, '重发邮件成功')
