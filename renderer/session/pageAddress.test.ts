@@ -38,8 +38,12 @@ test('outside links follow the host and the build', () => {
 
   stubLocation('http://localhost/')
   expect(outsideLinks.CRM_HELP_LINK).toBe('https://try.test/#/helpCenter/Tavrelle')
+})
 
-  setBuildSettings({ APP_IS_DESKTOP: 'true', APP_CLIENT_SERVER: 'https://app.test/tavrelle/' })
+test.each(['https://app.test/tavrelle/', 'https://app.test/tavrelle'])('a desktop client of %s', (server) => {
+  stubLocation('http://localhost/')
+  setBuildSettings({ APP_IS_DESKTOP: 'true', APP_CLIENT_SERVER: server })
   expect(isTestEnv()).toBe(false)
+  expect(getRequestBaseUrl()).toBe('https://app.test/tavrelle/api/v1')
   expect(outsideLinks.SAAS_API_DOCS_LINK).toBe('https://app.test/tavrelle/api/v1/docs/saas')
 })

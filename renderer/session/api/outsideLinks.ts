@@ -1,3 +1,4 @@
+import { below } from '@/base/address/below'
 import { env } from '@/base/env'
 import { isDesktop } from '../isDesktop'
 
@@ -8,10 +9,6 @@ const TEST_HOST_PATTERN = String.raw`^(localhost|127\.0\.0\.1|192\.168\.\d+\.\d+
 export function isTestEnv(): boolean {
   if (env('APP_DIST_ENV') === 'Test') return true
   return !isDesktop() && new RegExp(env('APP_TEST_HOST_PATTERN') || TEST_HOST_PATTERN).test(location.hostname)
-}
-
-function below(base: string | undefined, path: string): string {
-  return `${(base ?? '').replace(/\/+$/, '')}/${path}`
 }
 
 /** A product's section of the maker's help centre. */
