@@ -30,6 +30,16 @@ test.each([
   expect(location.href).toBe(home)
 })
 
+test.each([
+  ['http://localhost:8417/', true],
+  ['http://100.64.0.7/', true],
+  // a customer's own server
+  ['http://192.168.1.20/', false],
+])('%s is a test installation: %s', (address, isTest) => {
+  stubLocation(address)
+  expect(isTestEnv()).toBe(isTest)
+})
+
 test('outside links follow the host and the build', () => {
   setBuildSettings({ APP_HELP_CENTER: 'https://help.test/', APP_TEST_HELP_CENTER: 'https://try.test' })
   stubLocation('https://app.test/tavrelle')

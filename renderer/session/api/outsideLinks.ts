@@ -2,8 +2,8 @@ import { below } from '@/base/address/below'
 import { env } from '@/base/env'
 import { isDesktop } from '../isDesktop'
 
-/** The local host and one private block. A build names its own test domain in `APP_TEST_HOST_PATTERN`. */
-const TEST_HOST_PATTERN = String.raw`^(localhost|127\.0\.0\.1|192\.168\.\d+\.\d+)$`
+/** The local host and the maker's test network. A build names its own test domain in `APP_TEST_HOST_PATTERN`. */
+const TEST_HOST_PATTERN = String.raw`^(localhost|127\.0\.0\.1|100\.64\.0\.\d+)$`
 
 /** Whether this is a test installation, which links to the test versions of the outside pages. */
 export function isTestEnv(): boolean {
