@@ -9,6 +9,7 @@ import type { ManagedUser } from '@/session/protocol/ManagedUser'
 import type { Paged } from '@/session/request/types'
 import { makePdf } from './fixtures/makePdf'
 import { ApiClient } from './harness/ApiClient'
+import { createRepeatProject } from './harness/createRepeatProject'
 import { type BrowserOptions, openBrowser, startWebService } from './harness/openBrowser'
 import { button, download, toast } from './harness/pageSteps'
 import { holdScan, routeOf, signInByForm } from './harness/signInSteps'
@@ -321,6 +322,18 @@ test('RUMIK-VE: a company is added with proposed short names, found by one, edit
   await press(page, '确定')
   await expect.poll(() => cells(page)).toEqual([])
   expect(problems).toEqual([])
+})
+
+test('YARDO-PEM: projects and users are counted, and the pairs of a project have their file icons', async () => {
+  const service = await startWebService()
+  const { page, admin } = await openAsAdmin(service, '/userManagement', { APP_DIST: 'YARDO-PEM' })
+  await page.getByText('共 2 条').waitFor()
+  await createRepeatProject(admin, { '甲.pdf': left, '乙.pdf': right })
+  await page.goto('#/repeatCheck')
+  await page.getByText('共 1 条').waitFor()
+  await listRow(page, '滨江路').click()
+  await page.locator('.pair-list .list-row').waitFor()
+  expect(await page.locator('.pair-list .file-type-icon').count()).toBe(2)
 })
 
 test("the comparison list shows real owners, and a comparison that is shared in its dialog reaches the reader's", async () => {
