@@ -37,9 +37,13 @@ const FOLDERS = {
   'renderer/engine': { outside: ['platform/pdf-engine'] },
   'renderer/static/pdf-document-viewer': {
     outside: ['renderer/engine', 'platform/pdf-engine'],
-    floors: 'the rest < worker < core < annotations < tools < application < index.ts < extensions',
+    floors: 'the rest < worker < core < annotations < tools < application < index.ts < preloadViewer.ts < extensions',
     freeTypes: true,
-    doors: { 'index.ts': 'types', 'core/viewerUtils/index.ts': 'pure values' },
+    doors: {
+      'index.ts': 'types',
+      'core/viewerUtils/index.ts': 'pure values',
+      'preloadViewer.ts': 'its code for later',
+    },
   },
   'platform/pdf-engine': { outside: [] },
   'platform/desktop': { outside: ['main', 'platform/claimFolder.ts'] },

@@ -9,6 +9,7 @@ import type { ManagedUser } from '@/session/protocol/ManagedUser'
 import type { Paged } from '@/session/request/types'
 import { makePdf } from './fixtures/makePdf'
 import { ApiClient } from './harness/ApiClient'
+import { createRepeatProject } from './harness/createRepeatProject'
 import { type BrowserOptions, openBrowser, startWebService } from './harness/openBrowser'
 import { button, download, toast } from './harness/pageSteps'
 import { holdScan, routeOf, signInByForm } from './harness/signInSteps'
@@ -148,6 +149,18 @@ test('ORBEL: a user with expiry, reminder, e-mail and endpoints is found as ente
   await press(page, '确认')
   await listRow(page, 'li').getByText('停用').waitFor()
   expect(await stored()).toEqual({ ...added, status: 0 })
+
+  const { id: uid, role, tags, config } = added
+  const yesterday = dayjs().subtract(1, 'day').endOf('day').valueOf() / 1000
+  await admin.call('PUT /user_management', { uid, role, tags, config, status: 0, expire: yesterday })
+  await page.reload()
+  await press(listRow(page, 'li'), '编辑')
+  await choose(dialog, '正常')
+  expect(await field(page, '到期时间').inputValue()).toBe(dayjs().format('YYYY-MM-DD'))
+  await choose(dialog, '停用')
+  await press(page, '确认')
+  await toast(page, '编辑成功')
+  expect(await stored()).toMatchObject({ status: 0, expire: yesterday })
 
   await press(listRow(page, 'li'), '重发邮件')
   await press(page, '确认发送')
@@ -309,6 +322,18 @@ test('RUMIK-VE: a company is added with proposed short names, found by one, edit
   await press(page, '确定')
   await expect.poll(() => cells(page)).toEqual([])
   expect(problems).toEqual([])
+})
+
+test('YARDO-PEM: projects and users are counted, and the pairs of a project have their file icons', async () => {
+  const service = await startWebService()
+  const { page, admin } = await openAsAdmin(service, '/userManagement', { APP_DIST: 'YARDO-PEM' })
+  await page.getByText('共 2 条').waitFor()
+  await createRepeatProject(admin, { '甲.pdf': left, '乙.pdf': right })
+  await page.goto('#/repeatCheck')
+  await page.getByText('共 1 条').waitFor()
+  await listRow(page, '滨江路').click()
+  await page.locator('.pair-list .list-row').waitFor()
+  expect(await page.locator('.pair-list .file-type-icon').count()).toBe(2)
 })
 
 test("the comparison list shows real owners, and a comparison that is shared in its dialog reaches the reader's", async () => {

@@ -11,7 +11,8 @@ test('the PDF library is loaded as soon as the list offers a result, and not bef
   const { page } = await openBrowser(service, { signedIn: true })
   const scripts: Promise<string>[] = []
   page.on('response', (response) => {
-    if (response.ok() && response.request().resourceType() === 'script') scripts.push(response.text())
+    // the rest of the result's page may still be on its way when the test ends
+    if (response.ok() && response.request().resourceType() === 'script') scripts.push(response.text().catch(() => ''))
   })
   const hasLibrary = async () =>
     (await Promise.all(scripts)).some((text) => text.includes('RenderingCancelledException'))

@@ -319,8 +319,9 @@ test('RUMIK: two documents can be picked, and a removed comparison takes its pic
   await expect.element(page.getByRole('dialog').getByText('右2.pdf')).toBeVisible()
 })
 
-test('YARDO-PEM: the creator filter, and a name before the upload', async () => {
+test('YARDO-PEM: no total or icons, the creator filter, and a name before the upload', async () => {
   const { query } = await openList([pair(1)], { edition: 'YARDO-PEM' })
+  expect(document.querySelectorAll('.file-type-icon, .el-pagination__total')).toHaveLength(0)
   await button('上传人').click()
   await page.getByText('韩梅').click()
   await button('确定').click()

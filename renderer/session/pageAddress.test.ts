@@ -30,6 +30,16 @@ test.each([
   expect(location.href).toBe(home)
 })
 
+test.each([
+  ['http://localhost:8417/', true],
+  ['http://100.64.0.7/', true],
+  // a customer's own server
+  ['http://192.168.1.20/', false],
+])('%s is a test installation: %s', (address, isTest) => {
+  stubLocation(address)
+  expect(isTestEnv()).toBe(isTest)
+})
+
 test('outside links follow the host and the build', () => {
   setBuildSettings({ APP_HELP_CENTER: 'https://help.test/', APP_TEST_HELP_CENTER: 'https://try.test' })
   stubLocation('https://app.test/tavrelle')
@@ -38,8 +48,12 @@ test('outside links follow the host and the build', () => {
 
   stubLocation('http://localhost/')
   expect(outsideLinks.CRM_HELP_LINK).toBe('https://try.test/#/helpCenter/Tavrelle')
+})
 
-  setBuildSettings({ APP_IS_DESKTOP: 'true', APP_CLIENT_SERVER: 'https://app.test/tavrelle/' })
+test.each(['https://app.test/tavrelle/', 'https://app.test/tavrelle'])('a desktop client of %s', (server) => {
+  stubLocation('http://localhost/')
+  setBuildSettings({ APP_IS_DESKTOP: 'true', APP_CLIENT_SERVER: server })
   expect(isTestEnv()).toBe(false)
+  expect(getRequestBaseUrl()).toBe('https://app.test/tavrelle/api/v1')
   expect(outsideLinks.SAAS_API_DOCS_LINK).toBe('https://app.test/tavrelle/api/v1/docs/saas')
 })

@@ -54,7 +54,7 @@ export function initUserForm(): UserForm {
   }
 }
 
-const toMilliseconds = (seconds?: number | null) => (seconds ? Math.round(seconds * 1000) : null)
+export const toMilliseconds = (seconds?: number | null) => (seconds ? Math.round(seconds * 1000) : null)
 
 /** The last millisecond of that day, in seconds. */
 const toDayEnd = (time: number) => dayjs(time).endOf('day').valueOf() / 1000

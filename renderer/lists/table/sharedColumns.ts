@@ -22,13 +22,19 @@ export function idColumn(read: ReadText): ListColumn {
   return { ...textColumn(customerTextPerimeter.tableCellTitle().id, isYardoPem() ? 74 : 100, read), minWidth: 84 }
 }
 
-export function documentColumn(header: string, width: number, cell: { side: 1 | 2; pickable?: boolean }): ListColumn {
+interface DocumentCell {
+  side: 1 | 2
+  pickable?: boolean
+  hasIcon?: boolean
+}
+
+export function documentColumn(header: string, width: number, cell: DocumentCell): ListColumn {
   return {
     header,
     width: isYardoPem() ? 376 : width,
     minWidth: NAME_MIN_WIDTH,
     grows: true,
-    cell: (row) => h(DocumentNameCell, { row, ...cell }),
+    cell: (row) => h(DocumentNameCell, { row, hasIcon: !isYardoPem(), ...cell }),
   }
 }
 

@@ -24,8 +24,8 @@ function rateCell(pair: SimilarityCompare) {
 export function pairColumns(): ListColumn<SimilarityCompare>[] {
   return [
     textColumn(t('查重ID'), 90, ({ id }) => id),
-    documentColumn(t('文档1'), 200, { side: 1 }),
-    documentColumn(t('文档2'), 200, { side: 2 }),
+    documentColumn(t('文档1'), 200, { side: 1, hasIcon: true }),
+    documentColumn(t('文档2'), 200, { side: 2, hasIcon: true }),
     {
       header: isEdition('RUMIK-VE') ? t('文本相似度') : t('重复率'),
       width: 124,

@@ -43,6 +43,7 @@ test.each([
   { settings: { APP_DIST: 'RUMIK' }, base: 'https://web.example/tavrelle/' },
   { settings: { ...desktop, APP_CLIENT_OFFICIAL_WEBSITE: 'https://site.example/' }, base: 'https://site.example/' },
   { settings: desktop, base: 'https://server.example/tavrelle/' },
+  { settings: { ...desktop, APP_CLIENT_SERVER: 'https://server.example' }, base: 'https://server.example/' },
 ])('a link begins with $base', ({ settings, base }) => {
   setBuildSettings(settings)
   stubLocation('https://web.example/tavrelle/?token=secret#/diffResult/1')

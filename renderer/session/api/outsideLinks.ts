@@ -1,17 +1,14 @@
+import { below } from '@/base/address/below'
 import { env } from '@/base/env'
 import { isDesktop } from '../isDesktop'
 
-/** The local host and one private block. A build names its own test domain in `APP_TEST_HOST_PATTERN`. */
-const TEST_HOST_PATTERN = String.raw`^(localhost|127\.0\.0\.1|192\.168\.\d+\.\d+)$`
+/** The local host and the maker's test network. A build names its own test domain in `APP_TEST_HOST_PATTERN`. */
+const TEST_HOST_PATTERN = String.raw`^(localhost|127\.0\.0\.1|100\.64\.0\.\d+)$`
 
 /** Whether this is a test installation, which links to the test versions of the outside pages. */
 export function isTestEnv(): boolean {
   if (env('APP_DIST_ENV') === 'Test') return true
   return !isDesktop() && new RegExp(env('APP_TEST_HOST_PATTERN') || TEST_HOST_PATTERN).test(location.hostname)
-}
-
-function below(base: string | undefined, path: string): string {
-  return `${(base ?? '').replace(/\/+$/, '')}/${path}`
 }
 
 /** A product's section of the maker's help centre. */

@@ -1,4 +1,5 @@
 import type { BridgeHttpRequest } from '@bridge/types'
+import { below } from '@/base/address/below'
 import { env } from '@/base/env'
 import { failureMessage } from '../errors/failureMessage'
 import { isCompleteAddress } from './addresses'
@@ -24,8 +25,8 @@ const WIDGET_BASE_PATH = /(?:crm|bill)\/api/
 export function desktopRequest<Body>(options: RequestOptions, factory: DesktopFactoryOptions = {}): Promise<Body> {
   const { baseURL = 'api/v1', timeout } = factory
   const isWidget = WIDGET_BASE_PATH.test(baseURL)
-  const server = env(isWidget ? 'APP_CLIENT_OFFICIAL_WEBSITE' : 'APP_CLIENT_SERVER') ?? ''
-  const base = `${server.replace(/\/$/, '')}/${baseURL.replace(/^\//, '')}`
+  const server = env(isWidget ? 'APP_CLIENT_OFFICIAL_WEBSITE' : 'APP_CLIENT_SERVER')
+  const base = below(server, baseURL.replace(/^\//, ''))
 
   const carry: Carrier = async (intercepted) => {
     const { method = 'GET', url, params } = intercepted
