@@ -207,6 +207,22 @@ test('a file chosen with the "Open" button takes the place of the document, in t
   expect(download.suggestedFilename()).toBe(name)
 })
 
+test("a document server's images of straightened pages show in its own document and in no other", async () => {
+  const { page, addViewer } = await startPage()
+  const image = await page.screenshot()
+  await page.context().route('**/api/documents/**', (route) => {
+    const isList = route.request().url().includes('page-info')
+    return route.fulfill(isList ? { json: { data: [{ rotate: 90 }] } } : { contentType: 'image/png', body: image })
+  })
+  const server = { enableAutoRotateScannedPage: true, apiDocId: '12:34', apiPrefix: '/api' }
+  const { app, expectCorner } = await addViewer('scan', '/contract.pdf', server)
+  await expectCorner(1, WHITE)
+  await app.evaluate((app) => app.open('/offer.pdf'))
+  await expectCorner(1, BLUE)
+  await app.evaluate((app) => app.open('/contract.pdf'))
+  await expectCorner(1, WHITE)
+})
+
 test('a protected document asks until the password is right, and says so when the user gives up', async () => {
   const { page, addViewer } = await startPage()
   const left = await addViewer('left', '/locked.pdf')
