@@ -1,5 +1,6 @@
 import { recordOf, threadOf } from '@tests/fixtures/annotationRecords'
-import { openViewer } from '@tests/fixtures/openViewer'
+import { openViewer, showPage } from '@tests/fixtures/openViewer'
+import { ScrollMode, SpreadMode } from '@viewer/core/library/chrome/viewModes'
 import { PopupListExtension } from '@viewer/extensions/PopupListExtension'
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
@@ -79,4 +80,27 @@ test('the card of a plain annotation is read-only and leads to its page, which n
   expect([app.page, document.querySelector('.list :is(textarea, button)')]).toEqual([8, null])
   app.removeAnnotationById(annotData.id)
   expect(comments()).toEqual([])
+})
+
+test.each([
+  { name: 'one page at a time', scrollMode: ScrollMode.PAGE },
+  { name: 'pages in pairs', spreadMode: SpreadMode.ODD },
+  { name: 'a cover, then pages in pairs', spreadMode: SpreadMode.EVEN },
+])('the list stands clear of the text in a view of $name', async ({ name: _, ...modes }) => {
+  const { app } = await setUp('a')
+  await showPage(app, 3)
+  Object.assign(app.pdfViewer ?? {}, modes)
+  const boxOf = (element?: Element | null) => element?.getBoundingClientRect() ?? new DOMRect()
+  const measureGap = () => {
+    const { parentElement: row } = app.pages[app.page - 1].div
+    return Math.abs(boxOf(document.querySelector('.nav')).left - boxOf(row?.lastElementChild).right)
+  }
+  for (const [pageNumber, zoom] of [
+    [3, 0.6],
+    [1, 0.7],
+    [3, 0.7],
+  ]) {
+    await showPage(app, pageNumber, { zoom })
+    await expect.poll(measureGap).toBeLessThan(1)
+  }
 })
