@@ -61,6 +61,16 @@ test('closing the list closes its thread, and focusing an annotation brings it b
   await expectOpen('b')
 })
 
+test('a thread that a host stores and focuses at once is open as soon as it is listed', async () => {
+  const { app } = await setUp('a')
+  const thread = threadOf(recordOf('Square', [50, 200, 150, 220]), 'new')
+  app.insertAnnotation(thread)
+  app.scrollToAnnotation(1, thread[0].id)
+  await expectOpen('new')
+  expect(app.getFocusAnnotation().map(({ subtype }) => subtype)).toEqual(['Square', 'Popup'])
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
+})
+
 test('a card follows its annotation down the list without losing the keyboard', async () => {
   const { app, marks } = await setUp('a', 'b', 'c')
   await press('下一个')
