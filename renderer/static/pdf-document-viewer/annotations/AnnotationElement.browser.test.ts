@@ -206,6 +206,8 @@ describe('the control bar', () => {
     expect(buttonTypes(foreign)).toEqual(['fixed: crop', 'bottom: note'])
     expect(buttonTypes(insert(app, recordOf('Stamp', BOX)))).toEqual([])
     expect([buttonTypes(link), button(link, 'go')?.checkVisibility()]).toEqual([['right-top: go'], true])
+    insert(app, { ...link.data, customType: undefined })
+    expect(app.appContainer.querySelector('[data-type="go"]')).toBeNull()
   })
 
   test('one button is checked at a time, and "move" leaves it so', async () => {
