@@ -33,6 +33,7 @@ const FILES = {
   }),
   '/offer.pdf': await makePdf({ pages: marked('Offer', BLUE, 3, 'Stamp'), layers: [{ name: 'Stamp', visible: true }] }),
   '/locked.pdf': await makePdf({ pages: marked('Secret', RED, 1), password: 'sesame' }),
+  '/slides.pdf': await makePdf({ pages: [600, 600, 600, 600, 1800].map((width) => ({ size: [width, width] })) }),
   '/noise.pdf': new Uint8Array(5000).fill(65),
 }
 
@@ -162,6 +163,20 @@ test('search, outline, thumbnails, layers and properties each act on their own d
   await expect.poll(() => left.find('titleField').textContent()).toBe('Supply contract')
   expect(await left.find('pageSizeField').textContent()).toBe('210 × 297 毫米（A4, 纵向）')
   expect(await right.find('overlayContainer').isVisible()).toBe(false)
+})
+
+test('a larger page that is turned to before it is loaded fills the screen of a presentation', async () => {
+  const { page, addViewer } = await startPage()
+  const { app, find, sheet } = await addViewer('slides', '/slides.pdf', { disableAutoFetch: true })
+  await app.evaluate((app) => app.readyPromise)
+  await find('presentationMode').click()
+  const screen = page.locator('.pdfPresentationMode')
+  await screen.evaluate((element: HTMLElement) => {
+    for (let turn = 0; turn < 4; turn++) element.click()
+  })
+  const heightOf = async (locator: Locator) => (await locator.boundingBox())?.height ?? 0
+  await sheet(5).locator('canvas').waitFor()
+  await expect.poll(async () => (await heightOf(sheet(5))) / (await heightOf(screen))).toBeCloseTo(1)
 })
 
 test('printing and downloading give one viewer’s whole document and nothing else of the page', async () => {
