@@ -33,6 +33,7 @@ const FILES = {
   }),
   '/offer.pdf': await makePdf({ pages: marked('Offer', BLUE, 3, 'Stamp'), layers: [{ name: 'Stamp', visible: true }] }),
   '/locked.pdf': await makePdf({ pages: marked('Secret', RED, 1), password: 'sesame' }),
+  '/slides.pdf': await makePdf({ pages: [600, 600, 600, 600, 1800].map((width) => ({ size: [width, width] })) }),
   '/noise.pdf': new Uint8Array(5000).fill(65),
 }
 
@@ -164,6 +165,20 @@ test('search, outline, thumbnails, layers and properties each act on their own d
   expect(await right.find('overlayContainer').isVisible()).toBe(false)
 })
 
+test('a larger page that is turned to before it is loaded fills the screen of a presentation', async () => {
+  const { page, addViewer } = await startPage()
+  const { app, find, sheet } = await addViewer('slides', '/slides.pdf', { disableAutoFetch: true })
+  await app.evaluate((app) => app.readyPromise)
+  await find('presentationMode').click()
+  const screen = page.locator('.pdfPresentationMode')
+  await screen.evaluate((element: HTMLElement) => {
+    for (let turn = 0; turn < 4; turn++) element.click()
+  })
+  const heightOf = async (locator: Locator) => (await locator.boundingBox())?.height ?? 0
+  await sheet(5).locator('canvas').waitFor()
+  await expect.poll(async () => (await heightOf(sheet(5))) / (await heightOf(screen))).toBeCloseTo(1)
+})
+
 test('printing and downloading give one viewer’s whole document and nothing else of the page', async () => {
   const { page, left, right } = await startTwoViewers()
   // The browser's dialog is replaced by printing into a file, which sends the same events.
@@ -205,6 +220,22 @@ test('a file chosen with the "Open" button takes the place of the document, in t
 
   const [download] = await Promise.all([page.waitForEvent('download'), right.find('download').click()])
   expect(download.suggestedFilename()).toBe(name)
+})
+
+test("a document server's images of straightened pages show in its own document and in no other", async () => {
+  const { page, addViewer } = await startPage()
+  const image = await page.screenshot()
+  await page.context().route('**/api/documents/**', (route) => {
+    const isList = route.request().url().includes('page-info')
+    return route.fulfill(isList ? { json: { data: [{ rotate: 90 }] } } : { contentType: 'image/png', body: image })
+  })
+  const server = { enableAutoRotateScannedPage: true, apiDocId: '12:34', apiPrefix: '/api' }
+  const { app, expectCorner } = await addViewer('scan', '/contract.pdf', server)
+  await expectCorner(1, WHITE)
+  await app.evaluate((app) => app.open('/offer.pdf'))
+  await expectCorner(1, BLUE)
+  await app.evaluate((app) => app.open('/contract.pdf'))
+  await expectCorner(1, WHITE)
 })
 
 test('a protected document asks until the password is right, and says so when the user gives up', async () => {

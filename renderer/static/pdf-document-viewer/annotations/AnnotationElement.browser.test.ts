@@ -91,6 +91,18 @@ test('a highlight covers its run in whichever order the corners are given', asyn
   expect(highlight.widget?.outlines).toEqual([BOX])
 })
 
+test('a note shows the icon that it names, and a comment where there is none to show', async () => {
+  const { app } = await openPageToAnnotate()
+  const iconOf = (name?: string) => {
+    const { container } = insert(app, recordOf('Text', [20, 20, 40, 40], { name }))
+    return container.querySelector('use')?.getAttribute('href')
+  }
+  expect(['NewParagraph', 'Star', 'NoIcon', undefined].map(iconOf)).toEqual([
+    '#icon-annotation-newparagraph',
+    ...Array(3).fill('#icon-annotation-comment'),
+  ])
+})
+
 test('a link opens web and mail addresses only, and a reply is not on the page', async () => {
   const { app } = await openPageToAnnotate()
   const urls = ['https://example.com/a', 'mailto:a@example.com', ' JavaScript:alert(1)', 'file:///etc/passwd', 'a.html']
@@ -194,6 +206,8 @@ describe('the control bar', () => {
     expect(buttonTypes(foreign)).toEqual(['fixed: crop', 'bottom: note'])
     expect(buttonTypes(insert(app, recordOf('Stamp', BOX)))).toEqual([])
     expect([buttonTypes(link), button(link, 'go')?.checkVisibility()]).toEqual([['right-top: go'], true])
+    insert(app, { ...link.data, customType: undefined })
+    expect(app.appContainer.querySelector('[data-type="go"]')).toBeNull()
   })
 
   test('one button is checked at a time, and "move" leaves it so', async () => {

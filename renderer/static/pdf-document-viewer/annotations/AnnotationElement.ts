@@ -441,7 +441,7 @@ export abstract class AnnotationElement<Widget extends AnnotationWidget | null =
     this.setCtrlBarVisibility(value)
   }
 
-  setControlBar(bar: ControlBar): void {
+  setControlBar(bar?: ControlBar): void {
     this.controlBar = bar
   }
 

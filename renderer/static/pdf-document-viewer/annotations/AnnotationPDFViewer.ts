@@ -4,7 +4,12 @@ import type { PageView } from '@viewer/core/library/PageView'
 import { PDFViewer, type PDFViewerOptions } from '@viewer/core/library/viewerComponents'
 import { TormelDocumentProxy } from '@viewer/core/TormelDocumentProxy'
 import { PageAnnotationLayerBuilder } from './PageAnnotationLayerBuilder'
-import { getVisiblePagesByIntersection, watchScrollByIntersection } from './pageVisibility'
+import {
+  findVisibleArea,
+  getVisiblePagesByIntersection,
+  measureVisiblePercent,
+  watchScrollByIntersection,
+} from './pageVisibility'
 
 export { getVisiblePagesByIntersection, watchScrollByIntersection }
 
@@ -65,7 +70,10 @@ export class AnnotationPDFViewer extends PDFViewer {
     // In a spread the observed elements are pairs of pages, of which the observer cannot tell one from the other.
     const isObserved = this.overrideWatchScroll && !this.isInPresentationMode && this.spreadMode === SpreadMode.NONE
     if (!isObserved) return super._getVisiblePages()
-    return getVisiblePagesByIntersection({ views: this._pages ?? [], sortByVisibility: true })
+    const visible = getVisiblePagesByIntersection({ views: this._pages ?? [] })
+    const area = findVisibleArea(this.container)
+    const views = visible.views.map((page) => ({ ...page, percent: measureVisiblePercent(page.view.div, area) }))
+    return { ...visible, views: views.sort((a, b) => b.percent - a.percent || a.id - b.id) }
   }
 
   get #appOptions(): GlobalAppOptions | undefined {

@@ -131,3 +131,25 @@ test.each([0, 1])(
     await expect.poll(() => app.pdfViewer?.currentPageNumber).toBe(21)
   },
 )
+
+test('observed pages are leafed through one by one, and one half hidden by its host is not the current one', async () => {
+  const slides = { pages: Array(5).fill({ size: [960, 540] }) }
+  const app = await openViewer(slides, { overrideWatchScroll: true, defaultScaleValue: 50 })
+  // The observers report in a frame after the jump.
+  const observed = () => new Promise((resolve) => setTimeout(resolve, 300))
+  for (const pageNumber of [2, 3]) {
+    app.toolbarControl.goNextPage()
+    await observed()
+    expect(app.page).toBe(pageNumber)
+  }
+
+  const host = document.body.appendChild(document.createElement('div'))
+  onTestFinished(() => host.remove())
+  host.style.cssText = 'position: fixed; inset: 200px 0 0; overflow: auto'
+  host.append(app.appContainer)
+  app.appContainer.style.cssText = 'position: relative; height: 2000px'
+  host.scrollTop = 0
+  await expect.poll(() => app.page).toBe(1)
+  host.scrollTop = app.pages[0].div.offsetTop + 180
+  await expect.poll(() => app.page).toBe(2)
+})

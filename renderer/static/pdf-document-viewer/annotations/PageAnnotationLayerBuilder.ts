@@ -186,9 +186,7 @@ export class PageAnnotationLayerBuilder extends AnnotationLayerBuilder {
   }
 
   renderControlBar(element: AnnotationElement): void {
-    const bar = createElementControlBar(element, this.app)
-    if (!bar) return
-    element.setControlBar(bar)
+    element.setControlBar(createElementControlBar(element, this.app))
     this.#attachControlBar(element)
   }
 

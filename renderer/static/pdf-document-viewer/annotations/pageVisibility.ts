@@ -1,3 +1,5 @@
+import type { Rect } from '@viewer/core/viewerUtils'
+
 interface PageLike {
   readonly id: number
   readonly div: HTMLElement
@@ -101,4 +103,34 @@ export function getVisiblePagesByIntersection<View extends PageLike>({
     visible.sort((a, b) => (Math.abs(a.percent - b.percent) > FRACTION_TOLERANCE ? b.percent - a.percent : a.id - b.id))
   }
   return pages
+}
+
+/** The part of the window in which an element can be seen: whatever scrolls or clips around it cuts it down. */
+export function findVisibleArea(element: Element): Rect {
+  const area: Rect = [0, 0, innerWidth, innerHeight]
+  for (let box: Element | null = element; box && box !== document.body; box = box.parentElement) {
+    const { overflow, position } = getComputedStyle(box)
+    const { left, top, right, bottom } = box.getBoundingClientRect()
+    if (overflow !== 'visible') {
+      area[0] = Math.max(area[0], left)
+      area[1] = Math.max(area[1], top)
+      area[2] = Math.min(area[2], right)
+      area[3] = Math.min(area[3], bottom)
+    }
+    if (position === 'fixed') break
+  }
+  return area
+}
+
+/**
+ * How much of a page lies in `area` at the moment. The library keeps its current page only for as long as this is 100,
+ * so the border, which every jump to a page leaves outside, doesn't count.
+ */
+export function measureVisiblePercent(page: HTMLElement, [x1, y1, x2, y2]: Readonly<Rect>): number {
+  const { clientLeft, clientTop, clientWidth, clientHeight } = page
+  const box = page.getBoundingClientRect()
+  const [left, top] = [box.left + clientLeft, box.top + clientTop]
+  const width = Math.min(left + clientWidth, x2) - Math.max(left, x1)
+  const height = Math.min(top + clientHeight, y2) - Math.max(top, y1)
+  return Math.round((100 * Math.max(width, 0) * Math.max(height, 0)) / (clientWidth * clientHeight))
 }

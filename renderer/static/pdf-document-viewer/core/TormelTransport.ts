@@ -129,13 +129,14 @@ export class TormelTransport extends EngineRequests {
 
   async #openDocument(task: DocumentLoadingTask) {
     const { appOptions, messageHandler } = this
+    const isDefault = this.#isDefaultDocument(task)
     // told first, or a worker that loads ranges by itself would read them from the default address
-    if (task.url && !this.#isDefaultDocument(task)) {
+    if (task.url && !isDefault) {
       await this.workerIsReady.promise
       messageHandler.send('InitEngine', createInitEngineData(appOptions, task.url))
     }
     // Before the engine is ready: the library's ranges may come through this channel, and need not wait for it.
-    messageHandler.send('OpenDocumentChannel', createOpenChannelData(appOptions, task.docId))
+    messageHandler.send('OpenDocumentChannel', createOpenChannelData(appOptions, task.docId, isDefault))
     this.#openChannel(task)
 
     const [source, channel] = await Promise.all([

@@ -24,11 +24,16 @@ export function createInitEngineData(options: GlobalAppOptions, url: string): In
   }
 }
 
-export function createOpenChannelData(options: GlobalAppOptions, docId: string): OpenDocumentChannelData {
+export function createOpenChannelData(
+  options: GlobalAppOptions,
+  docId: string,
+  isDefaultDocument: boolean,
+): OpenDocumentChannelData {
   const { enableAutoRotateScannedPage, apiDocId, apiPrefix } = options.userOptions
   return {
     docId,
-    appOptions: { enableAutoRotateScannedPage, apiDocId, apiPrefix },
+    // The id is that of the file at the default address, and its server has images of no other.
+    appOptions: isDefaultDocument ? { enableAutoRotateScannedPage, apiDocId, apiPrefix } : {},
     systemFontListURL: toAbsoluteAddress(options.get('systemFontListURL')),
     // the paths of the fonts, which are appended to it, begin with a slash
     fontHostServer: toAbsoluteAddress(options.get('fontHostServer')).replace(/\/$/, ''),

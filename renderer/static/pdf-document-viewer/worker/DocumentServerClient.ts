@@ -1,3 +1,5 @@
+import { fetchUnlessStalled } from './ranges/fetchUnlessStalled'
+
 /** By page index. The server has straightened a page whose `rotate` is not 0, and has an image of it. */
 export type ServerPageInfo = ({ rotate?: number } | null | undefined)[]
 
@@ -23,7 +25,7 @@ export class DocumentServerClient {
   }
 
   async fetch(address: string): Promise<Response> {
-    const response = await fetch(address)
+    const response = await fetchUnlessStalled(address)
     if (!response.ok) throw new Error(response.statusText)
     return response
   }

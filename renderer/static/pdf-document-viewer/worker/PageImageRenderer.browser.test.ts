@@ -3,6 +3,7 @@ import { makePdf } from '@tests/fixtures/makePdf'
 import { VIEWER_FILES } from '@tests/fixtures/startEngineWorker'
 import { afterEach, expect, test, vi } from 'vitest'
 import { PageImageRenderer } from './PageImageRenderer'
+import { STALL_LIMIT_MS } from './ranges/fetchUnlessStalled'
 
 const document = await new TormelSDK().loadDocument({
   data: await makePdf({ pages: ['Straight', 'Turned'] }),
@@ -16,7 +17,13 @@ const PAGE_INFO = '/api/documents/12/page-info?doclet_type=prospectus'
 const IMAGE = '/api/documents/12/pages/1/image/1225.png?doclet_type=prospectus'
 const pageInfo = JSON.stringify({ data: [{ rotate: 0 }, { rotate: 90 }] })
 
-afterEach(() => vi.restoreAllMocks())
+const options = { enableAutoRotateScannedPage: true, apiDocId: '12:34', apiPrefix: '/api' }
+const size = { width: 612.5, height: 866, rotation: 0, devicePixelRatio: 2 }
+
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
 
 test.each<{ name: string; files: Record<string, BodyInit>; widths: number[] }>([
   {
@@ -32,10 +39,20 @@ test.each<{ name: string; files: Record<string, BodyInit>; widths: number[] }>([
     const body = files[String(address)]
     return new Response(body, { status: body ? 200 : 404 })
   })
-  const renderer = new PageImageRenderer({ enableAutoRotateScannedPage: true, apiDocId: '12:34', apiPrefix: '/api' })
-  const render = (index: number) =>
-    renderer.render(document, { index, width: 612.5, height: 866, rotation: 0, devicePixelRatio: 2 })
+  const renderer = new PageImageRenderer(options)
+  const render = (index: number) => renderer.render(document, { index, ...size })
 
   expect([(await render(0)).width, (await render(1)).width]).toEqual(widths)
   expect(fetched.mock.calls.filter(([address]) => address === PAGE_INFO)).toHaveLength(1)
+})
+
+test('the engine draws a page whose server never answers', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  vi.spyOn(globalThis, 'fetch').mockImplementation(
+    (_address, init) =>
+      new Promise((_resolve, reject) => init?.signal?.addEventListener('abort', () => reject(init.signal?.reason))),
+  )
+  const drawing = new PageImageRenderer(options).render(document, { index: 1, ...size })
+  await vi.advanceTimersByTimeAsync(STALL_LIMIT_MS)
+  expect((await drawing).width).toBe(612)
 })

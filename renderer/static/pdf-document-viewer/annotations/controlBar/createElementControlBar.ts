@@ -14,11 +14,14 @@ export interface ControlBarApplication extends OperationApplication {
  * A custom type has only the operations registered for it; a kind has its built-in ones followed by those
  * registered for it, and no bar at all when it has no built-in ones.
  */
-export function createElementControlBar(element: AnnotationElement, app: ControlBarApplication): ControlBar | null {
+export function createElementControlBar(
+  element: AnnotationElement,
+  app: ControlBarApplication,
+): ControlBar | undefined {
   const { subtype, customType } = element
   const builtIn = customType ? {} : DEFAULT_TOOLBAR_OPERATIONS[subtype]
   const isShown = element.isAlwaysShowControlBar || element.focus
-  if (!builtIn || (isShown && element.isDrawing)) return null
+  if (!builtIn || (isShown && element.isDrawing)) return undefined
 
   const bar = new ControlBar({ dataset: Object.entries({ subtype, customType }) })
   bar.eventBus.on('ctrlChange', (item) => handleControlBarOperation(item, element, app))

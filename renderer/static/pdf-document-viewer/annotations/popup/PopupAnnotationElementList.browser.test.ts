@@ -1,5 +1,6 @@
 import { recordOf, threadOf } from '@tests/fixtures/annotationRecords'
-import { openViewer } from '@tests/fixtures/openViewer'
+import { openViewer, showPage } from '@tests/fixtures/openViewer'
+import { ScrollMode, SpreadMode } from '@viewer/core/library/chrome/viewModes'
 import { PopupListExtension } from '@viewer/extensions/PopupListExtension'
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
@@ -60,6 +61,16 @@ test('closing the list closes its thread, and focusing an annotation brings it b
   await expectOpen('b')
 })
 
+test('a thread that a host stores and focuses at once is open as soon as it is listed', async () => {
+  const { app } = await setUp('a')
+  const thread = threadOf(recordOf('Square', [50, 200, 150, 220]), 'new')
+  app.insertAnnotation(thread)
+  app.scrollToAnnotation(1, thread[0].id)
+  await expectOpen('new')
+  expect(app.getFocusAnnotation().map(({ subtype }) => subtype)).toEqual(['Square', 'Popup'])
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
+})
+
 test('a card follows its annotation down the list without losing the keyboard', async () => {
   const { app, marks } = await setUp('a', 'b', 'c')
   await press('下一个')
@@ -79,4 +90,27 @@ test('the card of a plain annotation is read-only and leads to its page, which n
   expect([app.page, document.querySelector('.list :is(textarea, button)')]).toEqual([8, null])
   app.removeAnnotationById(annotData.id)
   expect(comments()).toEqual([])
+})
+
+test.each([
+  { name: 'one page at a time', scrollMode: ScrollMode.PAGE },
+  { name: 'pages in pairs', spreadMode: SpreadMode.ODD },
+  { name: 'a cover, then pages in pairs', spreadMode: SpreadMode.EVEN },
+])('the list stands clear of the text in a view of $name', async ({ name: _, ...modes }) => {
+  const { app } = await setUp('a')
+  await showPage(app, 3)
+  Object.assign(app.pdfViewer ?? {}, modes)
+  const boxOf = (element?: Element | null) => element?.getBoundingClientRect() ?? new DOMRect()
+  const measureGap = () => {
+    const { parentElement: row } = app.pages[app.page - 1].div
+    return Math.abs(boxOf(document.querySelector('.nav')).left - boxOf(row?.lastElementChild).right)
+  }
+  for (const [pageNumber, zoom] of [
+    [3, 0.6],
+    [1, 0.7],
+    [3, 0.7],
+  ]) {
+    await showPage(app, pageNumber, { zoom })
+    await expect.poll(measureGap).toBeLessThan(1)
+  }
 })

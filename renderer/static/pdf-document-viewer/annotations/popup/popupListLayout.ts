@@ -10,7 +10,7 @@ export const navHeight = 60
 export interface PagePosition {
   top: number
   height: number
-  /** How far its right edge lies beyond that of the current page, where the list begins. */
+  /** How far the right edge of its row lies beyond that of the current page's row, where the list begins. */
   right: number
 }
 
@@ -21,7 +21,7 @@ export interface CardSource {
   pagePos: PopupPosition
 }
 
-/** Where a card wants to be: beside its annotation. A page that is not measured yet counts as lying at the top. */
+/** Where a card wants to be: beside its annotation. A page that is not shown counts as lying at the top. */
 export function getWantedPosition(card: CardSource, pages: readonly PagePosition[]): PopupPosition {
   const page = pages.at(card.alignAnnotPageNumber - 1)
   if (!page) return { top: card.pagePos.top, left: 0 }

@@ -1,5 +1,6 @@
 import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { createSpriteIcon } from '@viewer/core/icons/createSpriteIcon'
+import { drawnIcons } from '@viewer/core/icons/iconSprite'
 import { keepInside, POPUP_OFFSET, type Rect, scaleRect, setAttributes } from '@viewer/core/viewerUtils'
 import { AnnotationWidget, type OutlineType, type WidgetConfig, type WidgetParameters } from '../AnnotationWidget'
 import { disableDrawingOn } from '../setDataAttributes'
@@ -36,8 +37,9 @@ export class TextWidget extends AnnotationWidget {
   }
 
   createIcon({ name }: AnnotationData): SVGSVGElement {
-    const iconName = !name || name === 'NoIcon' ? 'Comment' : name
-    return createSpriteIcon(`annotation-${iconName.toLowerCase()}`)
+    // Files name others too, such as "Star".
+    const icon = `annotation-${name?.toLowerCase()}`
+    return createSpriteIcon(drawnIcons.has(icon) ? icon : 'annotation-comment')
   }
 
   override addAttributes(el: HTMLElement, data: AnnotationData): void {

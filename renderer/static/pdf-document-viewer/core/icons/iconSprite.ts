@@ -179,6 +179,9 @@ const SYMBOLS: [name: string, viewBox: string, drawing: string][] = [
 
 const WITH_ICON_CLASS = ['comments', 'copy', 'edit', 'polyline', 'select', 'text-box', 'text-diff']
 
+/** The names of the icons that show something. */
+export const drawnIcons: ReadonlySet<string> = new Set(SYMBOLS.flatMap(([name, , drawing]) => (drawing ? name : [])))
+
 /** The markup of the viewer's icons: one symbol "icon-NAME" for each. */
 export const iconSprite = SYMBOLS.map(([name, viewBox, drawing]) => {
   const iconClass = WITH_ICON_CLASS.includes(name) ? ' class="icon"' : ''

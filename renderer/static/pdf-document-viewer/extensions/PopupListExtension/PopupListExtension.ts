@@ -85,9 +85,15 @@ export class PopupListExtension extends DocumentExtension implements PopupList {
       const entry = createListEntry(app, id)
       if (!entry) continue
       void this.popupList?.addAnnotRelatedItem(entry)
-      const isWanted = id === this.#pendingActiveId
-      if (isWanted) this.#pendingActiveId = ''
-      entry.togglePopup(isWanted)
+      const focused = app.getFocusAnnotation().find(({ data }) => data.popupId === id)
+      if (id === this.#pendingActiveId) {
+        this.#pendingActiveId = ''
+        entry.togglePopup(true)
+      } else if (focused) {
+        // It had no popup yet that could have opened with it.
+        entry.setAlignAnnotInfo(focused)
+        entry.annot.toggleVisible(true)
+      }
     }
   }
 }

@@ -12,7 +12,8 @@ import {
   selectionSettled,
   textPage,
 } from '@tests/fixtures/selectText'
-import { AnnotationType } from '@viewer/index'
+import { createCapability } from '@viewer/core/viewerUtils'
+import { AnnotationType, type PdfViewerApp } from '@viewer/index'
 import { expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 
@@ -135,13 +136,19 @@ test('the toolbar of a selection that ends in the last visible line is in sight'
   expect(bar.getBoundingClientRect().bottom).toBeLessThan(app.appContainer.getBoundingClientRect().bottom)
 })
 
-test('a drag inside a mark keeps the keyboard; each plain click gives it to the editor, a press on the thread to that', async () => {
-  const app = await openPages()
+/** A commented highlight over the first line of the first page, and a drag in it that selects six characters. */
+function addMark(app: PdfViewerApp) {
   app.insertAnnotation(threadOf(recordOf('Highlight', [40, 28, 240, 44]), '请核对'))
   const mark = app.appContainer.querySelector('.annotation-quad')
   if (!mark) throw new Error('The mark is not drawn')
   const at = (x: number) => ({ x, y: 8 })
-  await userEvent.dragAndDrop(mark, mark, { sourcePosition: at(5), targetPosition: at(100) })
+  return { mark, at, drag: () => userEvent.dragAndDrop(mark, mark, { sourcePosition: at(5), targetPosition: at(100) }) }
+}
+
+test('a drag inside a mark keeps the keyboard; each plain click gives it to the editor, a press on the thread to that', async () => {
+  const app = await openPages()
+  const { mark, at, drag } = addMark(app)
+  await drag()
   await gestureOver(app)
   expect(selectedTexts(app)).toEqual(['甲方应当支付'])
   expect(document.activeElement).toBe(app.getPageLayer(1)?.div)
@@ -153,6 +160,22 @@ test('a drag inside a mark keeps the keyboard; each plain click gives it to the 
   }
   await userEvent.click(page.getByText('请核对'))
   expect(pressKey('c', { ctrlKey: true })).toBe(true)
+})
+
+test('a drag inside a mark keeps the keyboard when the engine answers only after the release', async () => {
+  const app = await openViewer({ pages: [FIRST] })
+  const { drag } = addMark(app)
+  const { pdfPage } = app.pages[0]
+  const released = createCapability<void>()
+  const ask = pdfPage.getNearPointExactIndexes.bind(pdfPage)
+  vi.spyOn(pdfPage, 'getNearPointExactIndexes').mockImplementation((...query) =>
+    released.promise.then(() => ask(...query)),
+  )
+  await drag()
+  released.resolve()
+  await gestureOver(app)
+  expect(selectedTexts(app)).toEqual(['甲方应当支付'])
+  expect(document.activeElement === app.getPageLayer(1)?.div).toBe(true)
 })
 
 test('released in the margin of the next page, the selection keeps its toolbar and the keyboard', async () => {

@@ -48,9 +48,9 @@ export class TextSelectionDrawer extends WidgetDrawer {
     return this.app.appConfig.mainContainer
   }
 
-  /** Whether the latest press has become a drag. */
+  /** Whether the latest press has become a drag. What it selects may still wait for a busy engine. */
   get hasDragged(): boolean {
-    return this.#dragEnd !== null && this.drawingWidgets.size > 0
+    return this.#dragEnd !== null && (this.isReleased || this.drawingWidgets.size > 0)
   }
 
   override get currentAnnotLayer(): PageAnnotationLayerBuilder | undefined {

@@ -71,6 +71,16 @@ test('a drawing begun right after the last starts at its own press, and outlasts
   expect((await drawn()).map(({ rect }) => rect)).toEqual([near([20, 20, 60, 60]), near([100, 30, 200, 120])])
 })
 
+test('a drawing whose release was never told of ends as it is at the next press', async () => {
+  const { at, drawn } = await openWithTool(AnnotationType.Square)
+  mouse('mousedown', at([20, 20]))
+  mouse('mousemove', at([60, 60]))
+  await new Promise((resolve) => setTimeout(resolve))
+  dragMouse(at([100, 30]), at([200, 120]))
+  expect((await drawn()).map(({ rect }) => rect)).toEqual([near([20, 20, 60, 60]), near([100, 30, 200, 120])])
+  expect(document.querySelector('.drawing')).toBeNull()
+})
+
 test('a quick press on another page draws there', async () => {
   const { at, drawn } = await openWithTool(AnnotationType.Square)
   dragMouse(at([50, 50]), at([100, 140]))

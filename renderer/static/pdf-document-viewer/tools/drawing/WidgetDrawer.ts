@@ -157,6 +157,8 @@ export class WidgetDrawer {
   async handleMultipleClick(_event: MouseEvent): Promise<void> {}
 
   async createAnnotationFromEvent({ rect }: DrawStartData): Promise<AnnotationWidget | null> {
+    // The browser does not tell of every release, such as one over another window.
+    this.#finishWidget()
     const pageView = this.session && this.getPageView(this.session.pageNumber - 1)
     // The custom types of marked text and of links cannot be drawn, and have no record to start from.
     const data = pageView && AnnotationDataFactory.fromRect(this.app, rect, pageView.id)
@@ -185,9 +187,13 @@ export class WidgetDrawer {
     this.isPressed = false
     this.#gesture?.abort()
     this.#gesture = null
+    this.session?.stop()
+    this.#finishWidget()
+  }
+
+  #finishWidget(): void {
     const widget = this.currentDrawing
     this.currentDrawing = null
-    this.session?.stop()
     if (widget?.isDrawing && !widget.destroyed) this.options.onWidgetDrawEnd(widget)
   }
 

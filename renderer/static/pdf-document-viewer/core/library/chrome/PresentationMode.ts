@@ -10,15 +10,19 @@ export class PresentationMode {
   #state: number = PresentationModeState.NORMAL
   #lastWheelTurn = 0
   #restoreView: (() => void) | null = null
+  /** The number of the page in sight if that was not loaded when it was turned to. It counts as large as the first. */
+  #unsizedPage = 0
 
   constructor(
     private readonly container: HTMLElement,
     private readonly pdfViewer: PDFViewer,
     private readonly context: ChromeContext,
   ) {
-    const { signal } = context
+    const { signal, eventBus } = context
     container.addEventListener('fullscreenchange', this.#onFullscreenChange, { signal })
     container.addEventListener('click', this.#onClick, { signal })
+    eventBus._on('pagechanging', this.#onPageChanging, { signal })
+    eventBus._on('pagerender', this.#onPageRender, { signal })
   }
 
   get active() {
@@ -55,7 +59,7 @@ export class PresentationMode {
     if (entering) {
       pdfViewer.spreadMode = SpreadMode.NONE
       pdfViewer.scrollMode = ScrollMode.PAGE
-      pdfViewer.currentScaleValue = 'page-fit'
+      this.#fitPage()
       container.focus()
     } else {
       this.#restoreView?.()
@@ -63,9 +67,24 @@ export class PresentationMode {
     pdfViewer.currentPageNumber = pageNumber
   }
 
+  readonly #onPageChanging = ({ pageNumber }: { pageNumber: number }) => {
+    this.#unsizedPage = this.pdfViewer.getPageView(pageNumber - 1)?.pdfPage ? 0 : pageNumber
+  }
+
+  readonly #onPageRender = ({ pageNumber }: { pageNumber: number }) => {
+    if (pageNumber !== this.#unsizedPage) return
+    this.#unsizedPage = 0
+    // After the event's other listeners: a new scale begins the drawing anew.
+    if (this.pdfViewer.isInPresentationMode) queueMicrotask(() => this.#fitPage())
+  }
+
   readonly #onClick = ({ target, shiftKey }: MouseEvent) => {
     const onLink = target instanceof Element && target.closest('a[href]')
     if (this.active && !onLink) this.#turn(shiftKey)
+  }
+
+  #fitPage() {
+    this.pdfViewer.currentScaleValue = 'page-fit'
   }
 
   #turn(backwards: boolean) {
