@@ -9,7 +9,7 @@ import { launchDesktop } from './harness/launchDesktop'
 import { type BrowserOptions, openBrowser, startWebService } from './harness/openBrowser'
 import { confirm, toast } from './harness/pageSteps'
 import { resultPage } from './harness/resultSteps'
-import { userButton } from './harness/signInSteps'
+import { routeOf, userButton } from './harness/signInSteps'
 import { listRow } from './harness/uploadPair'
 
 const contracts = await makeSupplyContracts()
@@ -216,6 +216,16 @@ test('on a page opened by a p-token a comment names its writer, who can edit it 
   await page.reload()
   await page.locator('.diff-comment').click()
   await result.button('编辑').waitFor()
+
+  // a visitor without a session reads it
+  const refusal = { status: 401, json: { status: 'error', type: 100, message: '用户未登录' } }
+  await page.route('**/user/info*', (route) => route.fulfill(refusal))
+  await page.reload()
+  const refused = page.waitForResponse('**/user/info*')
+  await page.locator('.diff-comment').click()
+  await (await refused).finished()
+  await page.getByText('利息太高').waitFor()
+  expect([routeOf(page), await result.button('编辑').count()]).toEqual([expect.stringContaining('/diffResult/'), 0])
 })
 
 test.each([false, true])('two picked blocks are compared on their own (sides swapped: %s)', async (reverse) => {

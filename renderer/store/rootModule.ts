@@ -93,8 +93,8 @@ function loadAnew(commit: Context['commit']) {
   location.reload()
 }
 
-async function getUserInfo({ state, commit }: Context, params?: Parameters<typeof api.getUserInfo>[0]) {
-  await userLoads.load(null, api.getUserInfo(params), ({ data: user }) => {
+async function getUserInfo({ state, commit }: Context, ...request: Parameters<typeof api.getUserInfo>) {
+  await userLoads.load(null, api.getUserInfo(...request), ({ data: user }) => {
     const { id } = state.userInfo
     if (state.isLogin && id !== undefined && id !== user.id) return loadAnew(commit)
     if (user.id !== state.lastUserId) forgetOpenItems(commit)
@@ -120,7 +120,10 @@ const actions = {
     return config
   },
 
-  getUserInfo,
+  getUserInfo: (context: Context, params?: Parameters<typeof api.getUserInfo>[0]) => getUserInfo(context, params),
+
+  /** For a page that opens without a session too. Rejects for a visitor who has none, and leaves them there. */
+  findUserInfo: (context: Context) => getUserInfo(context, undefined, { isOptional: true }),
 
   /** Goes on in the session that another tab has opened, if it is the same user's. */
   async renewSession({ state, commit }: Context) {

@@ -35,13 +35,14 @@ export async function responseErrorInterceptor(
   if (body.type === INVALID_CSRF_TOKEN_ERROR_TYPE) throw { type: body.type, message: knownErrorMessage(body) }
   const isRefused = response.status === 401 || response.status === 403
   if (isRefused && hasSignedInSince(sender)) throw new FormerSessionFailure()
+  const { isOptional } = response.config
   if (response.status === 401) {
-    if (!NotRedirectErrorTypes.includes(body.type)) redirectLogin(error)
+    if (!isOptional && !NotRedirectErrorTypes.includes(body.type)) redirectLogin(error)
     throw { message: knownErrorMessage(body) ?? t('会话已过期，请重新登录') }
   }
   if (response.status === 403) {
     // sent back by the portal, the user would only be refused again
-    if (!isEdition('YARDO-PEM')) redirectLogin(error, { origin: false })
+    if (!isOptional && !isEdition('YARDO-PEM')) redirectLogin(error, { origin: false })
     throw { message: knownErrorMessage(body) ?? t('权限访问限制') }
   }
   const message = body.message || body.type ? formatResponseErrorMessage(body) : t('网络错误')

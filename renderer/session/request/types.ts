@@ -33,6 +33,8 @@ export interface RequestOptions {
   baseURL?: string
   /** An upload that has waited in the queue belongs to the session it was queued in: a new one never sends it again. */
   isQueued?: boolean
+  /** Of use only to who is signed in: anybody else stays on the page, and is not sent to sign-in. */
+  isOptional?: boolean
 }
 
 /** What the caller of an API function may add to its request. */

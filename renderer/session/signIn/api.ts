@@ -6,7 +6,7 @@ import type { ServerConfig } from '../protocol/ServerConfig'
 import type { UserInfoRecord } from '../protocol/UserInfoRecord'
 import { request } from '../request/request'
 import { BROWSER_TIMEOUT_MS } from '../request/timeouts'
-import type { ApiEnvelope, Id } from '../request/types'
+import type { ApiEnvelope, Id, RequestOptions } from '../request/types'
 
 export interface LoginForm {
   name: string
@@ -64,8 +64,8 @@ export function logout() {
 }
 
 /** With `sync_reruv` the server first re-reads the profile from the messaging service. */
-export function getUserInfo(params?: { sync_reruv?: boolean }) {
-  return request<ApiEnvelope<UserInfoRecord>>({ url: '/user/info', params, timeout })
+export function getUserInfo(params?: { sync_reruv?: boolean }, options?: Pick<RequestOptions, 'isOptional'>) {
+  return request<ApiEnvelope<UserInfoRecord>>({ url: '/user/info', params, timeout, ...options })
 }
 
 export function fetchConfig(params?: { p?: string; cmp_id?: Id }) {
