@@ -71,7 +71,7 @@ test('after the account form: the agreement, then an update with its notes, a fa
   })
   const service = await startTestService()
   holdScan(service)
-  const settings = { APP_STRAPI_SERVER: new URL('/api', contentServer).href, APP_STRAPI_TOKEN: 'notes-token' }
+  const settings = { APP_STRAPI_SERVER: new URL('/api/', contentServer).href, APP_STRAPI_TOKEN: 'notes-token' }
   const { page } = await launchDesktop({ server: service.url, settings })
   const send = (message: ShellMessage) => page.evaluate((message) => postMessage(message), message)
 

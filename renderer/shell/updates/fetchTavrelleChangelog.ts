@@ -1,3 +1,4 @@
+import { below } from '@/base/address/below'
 import { env } from '@/base/env'
 import { sendOverBridge } from '@/session/request/sendOverBridge'
 
@@ -14,7 +15,7 @@ const NEWEST_ENTRY = 'pagination[page]=1&pagination[pageSize]=1&sort[]=createdAt
 export async function fetchTavrelleChangelog(): Promise<string> {
   const server = env('APP_STRAPI_SERVER')
   if (!server) return ''
-  const url = `${server}/tavrelle-changelogs?${NEWEST_ENTRY}`
+  const url = below(server, `tavrelle-changelogs?${NEWEST_ENTRY}`)
   const headers = { authorization: `Bearer ${env('APP_STRAPI_TOKEN') ?? ''}` }
   const { statusCode, data } = await sendOverBridge({ method: 'GET', url, headers }, {})
   if (statusCode !== 200) throw new Error(`The content server answered ${statusCode}`)
