@@ -56,6 +56,8 @@ export class TextSelectionWidget extends AnnotationWidget {
   readonly cursor = createSvgElement('line', 'text-cursor')
   /** The outlines that are shown. A new `selection` has none of its own until the engine has answered. */
   #outlines: OutlineType[] = []
+  /** Where the head was last told to go. */
+  #latestPoint: Point | null = null
   readonly #keyboard = new LayerKeyboard((event) => this.#handleKeydown(event))
 
   constructor(parameters: WidgetParameters, config?: WidgetConfig) {
@@ -180,12 +182,16 @@ export class TextSelectionWidget extends AnnotationWidget {
     while (this.drawingTask.size) await Promise.all(this.drawingTask)
   }
 
-  /** Moves the head to a point of the layer. A point that comes while earlier work is under way is dropped. */
+  /** Moves the head to a point of the layer. Of the points that come while earlier work is under way the last counts. */
   override async drawing(x: number, y: number): Promise<void> {
     if (this.destroyed) return
-    if (this.drawingTask.size) return this.settled()
+    const point: Point = [x, y]
+    this.#latestPoint = point
+    const earlier = Promise.all(this.drawingTask)
     return this.#track(async () => {
-      const head = await findCaretAt(this.pageView, [x, y])
+      await earlier
+      if (this.destroyed || point !== this.#latestPoint) return
+      const head = await findCaretAt(this.pageView, point)
       const { anchor } = this.selection
       if (head < 0 || head === this.selection.head) return
       // A drag that began beside the text selects from the first character it meets.

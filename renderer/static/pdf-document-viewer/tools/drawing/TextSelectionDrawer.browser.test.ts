@@ -162,17 +162,29 @@ test('a drag inside a mark keeps the keyboard; each plain click gives it to the 
   expect(pressKey('c', { ctrlKey: true })).toBe(true)
 })
 
+/** Lets the engine tell of no character of the first page until the function is called that this gives. */
+function holdEngine({ pages: [{ pdfPage }] }: PdfViewerApp) {
+  const { promise, resolve } = createCapability<void>()
+  const ask = pdfPage.getNearPointExactIndexes.bind(pdfPage)
+  vi.spyOn(pdfPage, 'getNearPointExactIndexes').mockImplementation((...query) => promise.then(() => ask(...query)))
+  return resolve
+}
+
+test('the selection reaches a resting pointer as soon as a busy engine answers', async () => {
+  const app = await openViewer({ pages: [FIRST] })
+  const release = holdEngine(app)
+  mouse('mousedown', atChar(app, 1, 0, 0))
+  for (const column of [2, 4, 6]) mouse('mousemove', atChar(app, 1, 0, column))
+  release()
+  await expect.poll(() => selectedTexts(app)).toEqual(['甲方应当支付'])
+})
+
 test('a drag inside a mark keeps the keyboard when the engine answers only after the release', async () => {
   const app = await openViewer({ pages: [FIRST] })
   const { drag } = addMark(app)
-  const { pdfPage } = app.pages[0]
-  const released = createCapability<void>()
-  const ask = pdfPage.getNearPointExactIndexes.bind(pdfPage)
-  vi.spyOn(pdfPage, 'getNearPointExactIndexes').mockImplementation((...query) =>
-    released.promise.then(() => ask(...query)),
-  )
+  const release = holdEngine(app)
   await drag()
-  released.resolve()
+  release()
   await gestureOver(app)
   expect(selectedTexts(app)).toEqual(['甲方应当支付'])
   expect(document.activeElement === app.getPageLayer(1)?.div).toBe(true)

@@ -124,6 +124,8 @@ export class TextSelectionDrawer extends WidgetDrawer {
     const place = this.#getPlace(event)
     if (!place || this.session?.clickTimes !== 1) return null
     await (event.altKey ? this.#selectStructure(selectSentence, place) : this.#placeCaret(place))
+    // the moves before it found no selection to draw
+    if (this.isPressed && this.#dragEnd) this.#followPointer(this.#dragEnd)
     return null
   }
 
@@ -306,7 +308,7 @@ export class TextSelectionDrawer extends WidgetDrawer {
     super.stopDrawing()
   }
 
-  /** Moves are dropped while the engine is busy, and the view may have scrolled under the pointer since the last. */
+  /** The last move may still wait for a busy engine, and the view may have scrolled under the pointer since. */
   async #finishDrag(end: Place): Promise<void> {
     const follow = () => this.#dragTo(end)
     // Twice: on a page just entered the first may only get its widget, which an earlier move has placed.
