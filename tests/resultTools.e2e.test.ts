@@ -9,7 +9,7 @@ import { launchDesktop } from './harness/launchDesktop'
 import { type BrowserOptions, openBrowser, startWebService } from './harness/openBrowser'
 import { confirm, toast } from './harness/pageSteps'
 import { resultPage } from './harness/resultSteps'
-import { routeOf, userButton } from './harness/signInSteps'
+import { userButton } from './harness/signInSteps'
 import { listRow } from './harness/uploadPair'
 
 const contracts = await makeSupplyContracts()
@@ -205,7 +205,7 @@ test('a thread is written, answered, edited and deleted, and a later comparison 
   expect(await resultPage(again).button('删除').count()).toBe(0)
 })
 
-test('on a page opened by a p-token a comment names its writer, who can edit it after a reload too', async () => {
+test('on a page opened by a p-token a comment names its writer, who can edit it after a reload, and others answer it', async () => {
   const { page, result, left } = await openResult({ query: 'p=granted' })
   await dragBox(left, 1, [70, 268, 300, 284])
   await boxButton(left, '添加批注').click()
@@ -217,7 +217,7 @@ test('on a page opened by a p-token a comment names its writer, who can edit it 
   await page.locator('.diff-comment').click()
   await result.button('编辑').waitFor()
 
-  // a visitor without a session reads it
+  // a visitor without a session reads and answers it
   const refusal = { status: 401, json: { status: 'error', type: 100, message: '用户未登录' } }
   await page.route('**/user/info*', (route) => route.fulfill(refusal))
   await page.reload()
@@ -225,7 +225,10 @@ test('on a page opened by a p-token a comment names its writer, who can edit it 
   await page.locator('.diff-comment').click()
   await (await refused).finished()
   await page.getByText('利息太高').waitFor()
-  expect([routeOf(page), await result.button('编辑').count()]).toEqual([expect.stringContaining('/diffResult/'), 0])
+  await page.getByPlaceholder('请输入批注内容').fill('同意')
+  await page.keyboard.press('Control+Enter')
+  await page.locator('.comment-text').getByText('同意').waitFor()
+  expect(await result.button('编辑').count()).toBe(0)
 })
 
 test.each([false, true])('two picked blocks are compared on their own (sides swapped: %s)', async (reverse) => {
