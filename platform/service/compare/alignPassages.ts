@@ -3,12 +3,14 @@ import { isPicture } from '../documents/Token'
 import { alignSignatures } from './alignSignatures'
 import type { Counterparts } from './Counterparts'
 import type { Match } from './heaviestChain'
+import { joinGaps } from './joinGaps'
 import { joinRebroken, takeFragments } from './joinRebroken'
 import { MOST_PAIRS, matchEqual, matchSimilar } from './matchPassages'
 import { numberRows } from './numberRows'
 
 /** The matched passages as pairs, and the gaps around them: one before each pair, and one behind the last. */
-function cutAt({ left, right }: Counterparts, matches: Match[]) {
+function cutAt({ left, right }: Counterparts, found: Match[]) {
+  const matches = joinGaps({ left, right }, found)
   const gaps = [...matches, { left: left.length, right: right.length }].map((next, index): Counterparts => {
     const last = matches[index - 1] ?? { left: -1, right: -1 }
     return { left: left.slice(last.left + 1, next.left), right: right.slice(last.right + 1, next.right) }
