@@ -62,6 +62,14 @@ test.each([
   },
 )
 
+test('behind a number like those below it stands no heading: it counts for each column that it goes over', async () => {
+  const fees = (second: string) => `<p>The fees are due in advance.<table>${row('Lot', 'North', 'South')}
+    ${row('1', 'fixed', 'by the hour')}${second}${row('3', 'by the hour', 'fixed')}</table><p>Payment is due.`
+  const both = await print(fees(row('2', '<td colspan=2>free')))
+  const north = await print(fees(row('2', 'free', '')), 'td { border-bottom: 1px solid }')
+  expect(summarize(compareDocuments(both, north))).toEqual(['cells_change: free>'])
+})
+
 const STOPS = ['Harbour', 'Town Hall', 'University', 'Old Bridge', 'Airport']
 
 test.each([
