@@ -283,6 +283,15 @@ test.each([
     ],
   },
   {
+    name: 'all that a cell holds goes to the table in the cell below',
+    left: makeDocx(TEXT + table([cellOf(table(WATER))], [cellOf(table(HEATING, GARAGE))])),
+    right: makeDocx(TEXT + table([''], [cellOf(table(WATER, HEATING, GARAGE))])),
+    marks: [
+      ['table_delete', '水费20', 'after 双方应当全面履行'],
+      ['line_insert', 'before 暖气30', '水费20'],
+    ],
+  },
+  {
     name: 'a table parted in two keeps its rows',
     left: makeDocx(table(WATER, HEATING, GARAGE)),
     right: makeDocx(`${table(WATER, HEATING)}<w:p/>${table(GARAGE)}`),
