@@ -43,7 +43,16 @@ function findRows(uprights: readonly Box[], levelAt: (height: number) => Box[]):
     const last = sofar[sofar.length - 1]
     return cell - last > 2 || (cell - last === 2 && widthAt(last + 1) > MAX_BOX_GAP)
   })
-  return rows.map((own) => {
+  /** Whether a table goes on beyond a corner: both lines run further, and the next cell's begins there. */
+  const goesOn = (index: number, step: number) => {
+    const [[x]] = sides[index]
+    const beyond = [top, bottom].map((height) =>
+      levelAt(height).filter(([from, , to]) => from < x + step && to > x + step),
+    )
+    return beyond.every((lines) => lines.length > 0) && beyond.flat().some((rule) => isNear(rule[step > 0 ? 0 : 2], x))
+  }
+  const boxes = rows.filter((own) => !goesOn(own[0], -2 * LINE) && !goesOn(own[own.length - 1] + 1, 2 * LINE))
+  return boxes.map((own) => {
     const [first, end] = [own[0], own[own.length - 1] + 1]
     const lines = [...above, ...below].filter(({ from, to }) => from >= first && to <= end)
     return {

@@ -30,6 +30,13 @@ test.each([
   { name: 'a paragraph moves far', left: 'ABCD', right: 'BCDA', paired: ['B:B', 'C:C', 'D:D'] },
   { name: 'short passages cross a paragraph', left: '---A', right: 'A---', paired: ['A:A'] },
   { name: 'short passages cross an edited paragraph', left: '---A', right: 'a---', paired: ['A:a'] },
+  { name: 'one of several equal ones is edited', left: 'AAAA', right: 'AaAA', paired: ['A:A', 'A:a', 'A:A', 'A:A'] },
+  {
+    name: 'one of several equal ones is edited, and below the next heading there is one more',
+    left: 'AAABAA',
+    right: 'AaABAAA',
+    paired: ['A:A', 'A:a', 'A:A', 'B:B', 'A:A', 'A:A'],
+  },
 ])('$name', ({ left, right, paired }) => {
   const found = align(left, right).filter((pair) => /^.+:.+$/.test(pair))
   expect(found).toEqual(paired.map((pair) => expect.stringMatching(pair)))
@@ -38,4 +45,9 @@ test.each([
 test('thousands of equal passages still pair up around a few that are new', () => {
   const pairs = align('-'.repeat(3000), `${'-'.repeat(1000)}ABC${'-'.repeat(2000)}`)
   expect(pairs.filter((pair) => pair !== '-:-')).toEqual([':A', ':B', ':C'])
+})
+
+test('of thousands of equal passages two are replaced, and what stood above them is gone', () => {
+  const pairs = align(`A${'-'.repeat(3000)}`, `${'-'.repeat(1000)}B${'-'.repeat(900)}C${'-'.repeat(1098)}`)
+  expect(pairs.filter((pair) => pair !== '-:-')).toEqual(['A:', '-:B', '-:C'])
 })

@@ -6,14 +6,9 @@ import { alignCells } from './alignCells'
 import { alignPassages } from './alignPassages'
 import type { Counterparts } from './Counterparts'
 import { type Change, describeChanges } from './describeChanges'
+import { findNeighbours, type Neighbour } from './findNeighbours'
 import { nameKinds } from './nameKinds'
 import { findRenumberedNotes, partNoteSigns } from './partNoteSigns'
-
-/** The passage beside which one would stand that only the other document has. */
-export interface Neighbour {
-  passage: Passage
-  after: boolean
-}
 
 /** A change with the passages that it concerns. */
 export interface PlacedChange extends Change {
@@ -33,20 +28,12 @@ export function comparePassages(left: Passage[], right: Passage[], config: Compa
   const unpaired = new Set(pairs.flatMap(({ left, right }) => (left.length && right.length ? [] : [...left, ...right])))
   const nameKind = nameKinds([left, right])
   const renumbered = findRenumberedNotes(pairs)
-  const reached: PlacedChange['neighbours'] = {
-    left: left[0] && { passage: left[0], after: false },
-    right: right[0] && { passage: right[0], after: false },
-  }
-  const changed = pairs.map((pair) => {
-    const neighbours: PlacedChange['neighbours'] = {}
-    for (const side of ['left', 'right'] as const) {
-      const passage = pair[side].at(-1)
-      if (passage) reached[side] = { passage, after: true }
-      else neighbours[side] = reached[side]
-    }
+  const [besideLeft, besideRight] = (['left', 'right'] as const).map((side) => findNeighbours(pairs, side))
+  const changed = pairs.map((pair, index) => {
+    const neighbours: PlacedChange['neighbours'] = { left: besideLeft[index], right: besideRight[index] }
     return {
       ...pair,
-      page: reached.left?.passage.tokens[0]?.chars[0]?.page,
+      page: (pair.left.at(-1) ?? neighbours.left?.passage)?.tokens[0]?.chars[0]?.page,
       changes: describeChanges(pair, unpaired, config)
         .map((change) => nameKind(change, pair))
         .flatMap((change) => partNoteSigns(change, renumbered))

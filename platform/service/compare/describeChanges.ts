@@ -3,7 +3,7 @@ import { type Cell, type Passage, tokensOf } from '../documents/Passage'
 import { spanTokens, wholeSpan } from '../documents/Span'
 import { isFiller, keyOf, type Token, textOf } from '../documents/Token'
 import type { Counterparts } from './Counterparts'
-import { type Edit, editSize, findEdits } from './findEdits'
+import { type Edit, editSize, findEdits, findEditsInCells } from './findEdits'
 import { isAmount, signsOf } from './signsOf'
 
 /** One difference, before it is given its boxes. */
@@ -122,7 +122,7 @@ function describeRows({ left, right }: Counterparts, config: CompareConfig): Cha
   }
   return a.flatMap((cell, column) => {
     const uncovered = isInWorkbook ? [] : findUncovered(cell, b[column])
-    const edits = [...findEdits(cell.tokens, b[column].tokens), ...uncovered]
+    const edits = [...findEditsInCells(cell, b[column]), ...uncovered]
     const changes = byKind(edits, around, config, 'cells_change')
     return changes.map((change) => ({ ...change, cells: { left: cell, right: b[column] } }))
   })

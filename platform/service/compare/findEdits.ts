@@ -1,5 +1,6 @@
 import { centerY, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
 import { diffArrays } from 'diff'
+import type { Cell } from '../documents/Passage'
 import { type Span, spanTokens, wholeSpan } from '../documents/Span'
 import { keyOf, type PlacedChar, SOFT_HYPHEN, type Token } from '../documents/Token'
 import { LETTER } from '../documents/tokenize'
@@ -111,4 +112,16 @@ export function findEdits(left: readonly Token[], right: readonly Token[]): Edit
     if (open) [open.left.to, open.right.to] = [i, j]
   }
   return joinAcrossChance(edits.filter((edit) => !isTypesetting(edit)))
+}
+
+/** The words of a cell up to the first table inside it, from there to the next one, and so on. */
+const partAtTables = ({ tokens, tables = [] }: Cell) =>
+  // nodes are numbered in the order of the document
+  [0, ...tables].map((from, part) => tokens.filter(({ node }) => node && node.id > from && !(node.id > tables[part])))
+
+/** Text that goes to the other side of a table inside its cell has changed, although the words keep their order. */
+export function findEditsInCells(left: Cell, right: Cell): Edit[] {
+  if (!left.tables?.length || left.tables.length !== right.tables?.length) return findEdits(left.tokens, right.tokens)
+  const parts = partAtTables(right)
+  return partAtTables(left).flatMap((tokens, part) => findEdits(tokens, parts[part]))
 }

@@ -1,6 +1,7 @@
 import type { Passage } from '../documents/Passage'
 import { keyOf } from '../documents/Token'
 import type { Counterparts } from './Counterparts'
+import type { MayPair } from './findTablesApart'
 import { heaviestChain, type Match } from './heaviestChain'
 import { type Grams, gramsOf, sharedGrams } from './similarity'
 
@@ -9,11 +10,9 @@ const LEAST_SIMILARITY = 0.35
 export const MOST_PAIRS = 60_000
 /** However long the lists, a passage is tried against so many on either side of where it is expected. */
 const LEAST_REACH = 20
-/** In tokens. A shorter passage ("Reserved.", "合计") may well be there twice by chance. */
-const SHORTEST_ANCHOR = 12
 
 /** What a passage is matched by: its words without its number, since it stays itself when the ones before it are renumbered. */
-function matchedBy({ kind, tokens, numbering, cells = [{ tokens }] }: Passage): string {
+export function matchedBy({ kind, tokens, numbering, cells = [{ tokens }] }: Passage): string {
   const words = cells.map((cell, column) =>
     cell.tokens
       .slice(column === 0 ? numbering : 0)
@@ -50,17 +49,18 @@ function nearDiagonal(counts: [number, number], budget: number, visit: (i: numbe
 
 /**
  * The passages that both sides have word for word and in the same order; where orders cross, the most words win.
- * `anchorsOnly` leaves out the short ones that recur, which say nothing about where the others belong.
+ * `anchorsOnly` leaves out those that recur, which say nothing about where the others belong.
  */
-export function matchEqual({ left, right }: Counterparts, anchorsOnly: boolean): Match[] {
+export function matchEqual({ left, right }: Counterparts, mayPair: MayPair, anchorsOnly: boolean): Match[] {
   const rightPlaces = placesByContent(right)
   const matches: Match[] = []
   for (const [content, own] of placesByContent(left)) {
     const others = rightPlaces.get(content) ?? []
     const { tokens, numbering } = left[own[0]]
     const words = tokens.length - numbering
-    if (anchorsOnly && words < SHORTEST_ANCHOR && own.length * others.length > 1) continue
+    if (anchorsOnly && own.length * others.length > 1) continue
     nearDiagonal([own.length, others.length], (MOST_PAIRS * own.length) / left.length, (i, j, offset) => {
+      if (!mayPair(left[own[i]], right[others[j]])) return
       // of two clauses with the same words, the one with the same number
       const isSameNumber = numberOf(left[own[i]]) === numberOf(right[others[j]])
       matches.push({ left: own[i], right: others[j], weight: words + (isSameNumber ? 0.5 : 0.4) - offset })
@@ -69,7 +69,7 @@ export function matchEqual({ left, right }: Counterparts, anchorsOnly: boolean):
   return heaviestChain(matches)
 }
 
-const numberOf = ({ tokens, numbering }: Passage) => tokens.slice(0, numbering).map(keyOf).join('')
+export const numberOf = ({ tokens, numbering }: Passage) => tokens.slice(0, numbering).map(keyOf).join('')
 
 /**
  * The pairs of neighbouring words, without their hyphens, at which one side may have a line break. Rows are read column
@@ -85,13 +85,13 @@ export function gramsOfPassages(passages: readonly Passage[]): Grams {
 }
 
 /** The passages that resemble each other, equal ones among them; where orders cross, the most words win. */
-export function matchSimilar({ left, right }: Counterparts): Match[] {
+export function matchSimilar({ left, right }: Counterparts, mayPair: MayPair): Match[] {
   if (left.length === 0 || right.length === 0) return []
   const [a, b] = [left, right].map((side) => side.map((passage) => gramsOfPassages([passage])))
   const matches: Match[] = []
   nearDiagonal([a.length, b.length], MOST_PAIRS, (i, j, offset) => {
     const size = (a[i].size + b[j].size) / 2
-    if (Math.min(a[i].size, b[j].size) < LEAST_SIMILARITY * size) return
+    if (Math.min(a[i].size, b[j].size) < LEAST_SIMILARITY * size || !mayPair(left[i], right[j])) return
     const shared = sharedGrams(a[i], b[j])
     if (shared >= LEAST_SIMILARITY * size)
       matches.push({ left: i, right: j, weight: (shared * shared) / size - offset })

@@ -86,6 +86,14 @@ const tabbed = (...texts: string[]) => {
     paragraph(own.map((text) => run(text)).join('<w:r><w:tab/></w:r>'), `<w:tabs>${stops}</w:tabs>`)
   return makeDocx(TEXT + line(['项目', '净价', '含税价']) + line(texts))
 }
+/** The blocks of one cell, with the paragraph at its end that Word asks for. */
+const cellOf = (...blocks: string[]) => cell(`${blocks.join('')}<w:p/>`)
+const [WATER, HEATING, GARAGE] = [
+  ['水费', '20'],
+  ['暖气', '30'],
+  ['车库', '80'],
+]
+const offer = (...cells: string[]) => makeDocx(TEXT + table(['包含', '不含'], cells) + paragraph('单位：元'))
 const withPicture = (content: string) =>
   makeDocx(paragraph(`${run('请在此处加盖公章')}<w:r><w:drawing><a:blip r:embed="seal"/></w:drawing></w:r>`), {
     others: [{ path: 'word/seal.png', type: 'image', content: strToU8(content) }],
@@ -234,6 +242,66 @@ test.each([
     left: makeDocx(table(['a', '1'], ['b', '2'])),
     right: makeDocx(table(['a', '1'], ['b', '2']) + TEXT),
     marks: [['para_insert', 'after a1b2', '双方应当全面履行各自的义务。']],
+  },
+  {
+    name: 'a row that goes to the table in the next cell',
+    left: offer(cellOf(table(WATER, HEATING)), cellOf(table(GARAGE))),
+    right: offer(cellOf(table(WATER)), cellOf(table(HEATING, GARAGE))),
+    marks: [
+      ['line_delete', '暖气30', 'after 水费20'],
+      ['line_insert', 'before 车库80', '暖气30'],
+    ],
+  },
+  {
+    name: 'a row that is gone, while the table in the next cell has the same one',
+    left: offer(cellOf(table(WATER, HEATING)), cellOf(table(HEATING, GARAGE))),
+    right: offer(cellOf(table(WATER)), cellOf(table(HEATING, GARAGE))),
+    marks: [['line_delete', '暖气30', 'after 水费20']],
+  },
+  {
+    name: 'a table that goes to the next cell',
+    left: offer(cellOf(table(WATER, HEATING)), ''),
+    right: offer('', cellOf(table(WATER, HEATING))),
+    marks: [
+      ['table_delete', '水费20…暖气30', 'after 包含不含水费20'],
+      ['table_insert', 'after 水费20暖气30', '水费20…暖气30'],
+    ],
+  },
+  {
+    name: 'text that goes to the other side of a table in its cell',
+    left: offer(cellOf(paragraph('押金 50'), table(WATER), paragraph('按月')), '无'),
+    right: offer(cellOf(table(WATER), paragraph('押金 50'), paragraph('按月')), '无'),
+    marks: [['cells_change', '押金 50…', '押金 50']],
+  },
+  {
+    name: 'a row that goes from one table to the next',
+    left: makeDocx(`${table(WATER, HEATING)}<w:p/>${table(GARAGE)}`),
+    right: makeDocx(`${table(WATER)}<w:p/>${table(HEATING, GARAGE)}`),
+    marks: [
+      ['line_delete', '暖气30', 'after 水费20'],
+      ['line_insert', 'before 车库80', '暖气30'],
+    ],
+  },
+  {
+    name: 'all that a cell holds goes to the table in the cell below',
+    left: makeDocx(TEXT + table([cellOf(table(WATER))], [cellOf(table(HEATING, GARAGE))])),
+    right: makeDocx(TEXT + table([''], [cellOf(table(WATER, HEATING, GARAGE))])),
+    marks: [
+      ['table_delete', '水费20', 'after 双方应当全面履行'],
+      ['line_insert', 'before 暖气30', '水费20'],
+    ],
+  },
+  {
+    name: 'a table parted in two keeps its rows',
+    left: makeDocx(table(WATER, HEATING, GARAGE)),
+    right: makeDocx(`${table(WATER, HEATING)}<w:p/>${table(GARAGE)}`),
+    marks: [],
+  },
+  {
+    name: 'the tables in a row stay what they are when it gets a cell more',
+    left: makeDocx(table(['甲', cellOf(table(WATER, HEATING)), cellOf(table(GARAGE))])),
+    right: makeDocx(table(['甲', '乙', cellOf(table(WATER, HEATING)), cellOf(table(GARAGE))])),
+    marks: [['line_replace', '', '乙']],
   },
 ])('$name', async ({ left, right, marks }) => {
   expect((await compareOfficeFiles(left, right)).marks).toEqual(marks)

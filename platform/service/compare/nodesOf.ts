@@ -2,7 +2,8 @@ import type { HtmlDiffNode, Side } from '@/session/protocol/DiffRecord'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { type Span, spanTokens } from '../documents/Span'
 import type { NodeRange, Token } from '../documents/Token'
-import type { Neighbour, PlacedChange } from './comparePassages'
+import type { PlacedChange } from './comparePassages'
+import type { Neighbour } from './findNeighbours'
 
 /** Types that the client marks as whole elements, with a placeholder on the other side. */
 const OF_WHOLE_ELEMENTS = /^(para|line|table)_(insert|delete)/

@@ -35,6 +35,41 @@ test.each([
   expect(summarize(result)).toEqual(['cells_change: 120.00>130.00'])
 })
 
+test.each([
+  { name: 'white space', lines: '' },
+  { name: 'level lines', lines: 'td { border-bottom: 1px solid }' },
+])(
+  'headings merged over a bill between narrow cells, in a grid and then $name: only an item that moves differs',
+  async ({ lines }) => {
+    const heading = (letter: string, text: string) => row(letter, `<td colspan=3>${text}`, letter)
+    const [topsoil, trench, slab] = [
+      ['1', 'Strip topsoil', '120', '4.10', 'x'],
+      ['2', 'Excavate trench', '85', '18.50', 'y'],
+      ['3', 'Foundation slab', '42', '165.00', 'z'],
+    ].map((cells) => row(...cells))
+    const bill = (
+      ...rows: string[]
+    ) => `<p>The prices include delivery.<table>${row('No.', 'Work', 'Qty', 'Price', 'Lot')}
+    ${heading('A', 'Included')}${topsoil}${rows.join('')}${slab}</table><p>Payment is due.`
+    const grid = await print(bill(trench, heading('B', 'Extra')), `${GRID} table { width: auto }`)
+    const compareWith = async (...rows: string[]) =>
+      summarize(compareDocuments(grid, await print(bill(...rows), lines)))
+    expect(await compareWith(trench, heading('B', 'Extra'))).toEqual([])
+    expect(await compareWith(heading('B', 'Extra'), trench)).toEqual([
+      'line_insert: >B Extra B',
+      'line_delete: B Extra B>',
+    ])
+  },
+)
+
+test('behind a number like those below it stands no heading: it counts for each column that it goes over', async () => {
+  const fees = (second: string) => `<p>The fees are due in advance.<table>${row('Lot', 'North', 'South')}
+    ${row('1', 'fixed', 'by the hour')}${second}${row('3', 'by the hour', 'fixed')}</table><p>Payment is due.`
+  const both = await print(fees(row('2', '<td colspan=2>free')))
+  const north = await print(fees(row('2', 'free', '')), 'td { border-bottom: 1px solid }')
+  expect(summarize(compareDocuments(both, north))).toEqual(['cells_change: free>'])
+})
+
 const STOPS = ['Harbour', 'Town Hall', 'University', 'Old Bridge', 'Airport']
 
 test.each([

@@ -6,6 +6,8 @@ export interface Cell {
   frame?: PageBox
   /** In a document that is shown as HTML: its node. */
   node?: number
+  /** The nodes of the tables inside it. */
+  tables?: readonly number[]
   /**
    * What a reader sees in a place without text: the text of a merged cell that reaches to it, or nothing.
    * Undefined where the table's lines don't tell.
@@ -15,8 +17,16 @@ export interface Cell {
   isRest?: boolean
 }
 
+/** Which of a row's cells. */
+export interface CellPlace {
+  index: number
+  of: number
+}
+
 export interface Table {
   rows: Passage[]
+  /** In a document that is shown as HTML: the cells that it stands in, the outermost first. */
+  within?: readonly CellPlace[]
   /** In a document that is shown as HTML: its node. */
   node?: number
   /** In a PDF: only white space makes it a table. */

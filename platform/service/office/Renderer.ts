@@ -3,6 +3,7 @@ import { classifyPassage } from '../documents/classifyPassage'
 import { joinColumns } from '../documents/joinColumns'
 import {
   addRow,
+  type CellPlace,
   type Cell as ComparedCell,
   type Table as ComparedTable,
   type Passage,
@@ -114,8 +115,8 @@ export class Renderer {
   }
 
   /** Writes a table and gives its rows that have content. Those of a table inside a cell follow the cell's row. */
-  table(table: Table): Passage[] {
-    const compared: ComparedTable = { rows: [], node: ++this.#lastNode }
+  table(table: Table, within: readonly CellPlace[] = []): Passage[] {
+    const compared: ComparedTable = { rows: [], node: ++this.#lastNode, within }
     const columns = columnsOf(table)
     const passages = this.#within(tableStart(this.#lastNode, table), '</table>', () =>
       groupRows(table.rows).flatMap((rows) =>
@@ -164,8 +165,9 @@ export class Renderer {
     const open = `<tr data-zqdid="${node}">${row.heading ? headingHtml(row.heading) : ''}`
     let end = 0
     const cells = this.#within(open, '</tr>', () =>
-      row.cells.flatMap((cell) => {
-        const [start, compared] = [end, this.#cell(cell, nested)]
+      row.cells.flatMap((cell, index) => {
+        const within = [...(table.within ?? []), { index, of: row.cells.length }]
+        const [start, compared] = [end, this.#cell(cell, within, nested)]
         end += cell.colSpan
         const further = columns.filter((column) => column > start && column < end)
         return [compared, ...further.map(() => restOf(compared))]
@@ -177,7 +179,7 @@ export class Renderer {
     return [passage, ...nested.flat()]
   }
 
-  #cell(cell: Cell, nested: Passage[][]): ComparedCell {
+  #cell(cell: Cell, within: readonly CellPlace[], nested: Passage[][]): ComparedCell {
     const { blocks, colSpan, rowSpan, coveredBy } = cell
     if (coveredBy) {
       const merged = this.#merged.get(coveredBy)
@@ -188,15 +190,17 @@ export class Renderer {
     const only = blocks.length === 1 && blocks[0].kind === 'paragraph' ? blocks[0] : undefined
     const spans = (colSpan > 1 ? ` colspan="${colSpan}"` : '') + (rowSpan > 1 ? ` rowspan="${rowSpan}"` : '')
     const style = only ? styleOf({ ...only, indent: undefined }) : ''
+    const tables: number[] = []
     const tokens = this.#within(`<td data-zqdid="${node}"${spans}${style}>`, '</td>', () => {
       if (only) return this.#text(only, node)
       return blocks.flatMap((block) => {
         if (block.kind === 'paragraph') return this.#paragraph(block)
-        nested.push(this.table(block))
+        tables.push(this.#lastNode + 1)
+        nested.push(this.table(block, within))
         return []
       })
     })
-    const compared = { tokens, node, shown: tokens.length === 0 ? [] : undefined }
+    const compared = { tokens, node, tables, shown: tokens.length === 0 ? [] : undefined }
     if (colSpan * rowSpan > 1) this.#merged.set(cell, compared)
     return compared
   }

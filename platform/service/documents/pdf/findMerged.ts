@@ -1,5 +1,6 @@
 import { joinColumns } from '../joinColumns'
 import { type Cell, restOf, type Table } from '../Passage'
+import { textOf } from '../Token'
 
 /** In points: a cell that ends with the row above only touches the next one. */
 const INSET = 4
@@ -8,6 +9,19 @@ const INSET = 4
 const LEAST_WIDTH = 8
 
 const isNarrow = ({ frame }: Cell) => frame !== undefined && frame.box[2] - frame.box[0] < LEAST_WIDTH
+
+/** A number's form: "0" for 12, "0.0" for 3.1, "a" for B or IV. */
+const formOf = (text: string) => text.replace(/\d+/g, '0').replace(/\p{L}+/gu, 'a')
+
+/**
+ * The empty cells behind the heading of a group: "A | Included", where the rows below are 1, 2, 3. Without lines between
+ * the columns, nobody can tell whether it goes over them.
+ */
+function findHeaded(cells: Cell[], next: Cell[]): Cell[] {
+  const [first, second, third = cells.length] = cells.flatMap(({ tokens }, column) => (tokens.length > 0 ? column : []))
+  const [sign, below] = [cells, next].map((row) => formOf(textOf(row[first]?.tokens ?? [])))
+  return second === undefined || below === '' || sign === below ? [] : cells.slice(second + 1, third)
+}
 
 /**
  * Tells for each place without text what a reader sees there: the text of a merged cell that reaches down or across to
@@ -37,6 +51,9 @@ export function findMerged(table: Table): void {
       }
     }
     lastPage = frame.page
+  }
+  for (const [index, { cells = [] }] of table.isGrid ? [] : rows.entries()) {
+    for (const cell of findHeaded(cells, rows[index + 1]?.cells ?? [])) if (cell.frame) cell.shown = undefined
   }
   joinColumns(
     table,

@@ -11,19 +11,31 @@ type Source = Paragraph | Row
 const isRow = (source: Source): source is Row => 'cells' in source
 const isParagraph = (source: Source): source is Paragraph => !isRow(source)
 
-/** A cell's paragraphs; even an empty cell has one. A table inside it is given after the row. */
-function paragraphsOf(cell: Cell | undefined): Paragraph[] {
-  const paragraphs = cell?.blocks.filter((block) => block.kind === 'paragraph') ?? []
-  return paragraphs.length > 0 ? paragraphs : [{ kind: 'paragraph', runs: [] }]
+/** A cell's paragraphs up to the first table inside it, from there to the next one, and so on. */
+function partAtTables(cell: Cell | undefined): Paragraph[][] {
+  const parts: Paragraph[][] = cell ? [[]] : []
+  for (const block of cell?.blocks ?? []) {
+    if (block.kind === 'table') parts.push([])
+    else parts.at(-1)?.push(block)
+  }
+  return parts
+}
+
+/** The text of one cell. The tables inside it are given after the row. */
+function reviseCell(left: Cell | undefined, right: Cell | undefined): RevisedParagraph[] {
+  const [a, b] = [left, right].map(partAtTables)
+  const revised =
+    a.length === b.length
+      ? a.flatMap((paragraphs, part) => reviseParagraphs(paragraphs, b[part]))
+      : reviseParagraphs(a.flat(), b.flat())
+  // even an empty cell has a paragraph
+  return revised.length > 0 ? revised : [{ runs: [] }]
 }
 
 function reviseRow(left: Row | undefined, right: Row | undefined): RevisedRow {
   const cells = (right ?? left)?.cells.map(({ colSpan }, column) => ({
     colSpan,
-    paragraphs: reviseParagraphs(
-      left ? paragraphsOf(left.cells[column]) : [],
-      right ? paragraphsOf(right.cells[column]) : [],
-    ),
+    paragraphs: reviseCell(left?.cells[column], right?.cells[column]),
   }))
   return { cells: cells ?? [], change: left ? (right ? undefined : 'deleted') : 'inserted' }
 }
