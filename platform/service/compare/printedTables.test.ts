@@ -193,6 +193,67 @@ test('a page may begin with a row that the table begins with too; only a repeate
   expect(summarize(result)).toEqual(['line_delete: Rent 500.00 520.00>'])
 })
 
+describe('a table that goes on on two more pages', () => {
+  const details = `<table style="width: auto; margin-bottom: 5mm">
+    ${row('Customer:', 'Ames Trading Ltd')}${row('Period:', 'May to July 2025')}</table>`
+  const entries = [
+    row('1.3.', 'Rent', '900.00', '12.00'),
+    row('2.3.', 'Sale', '250.00', '13.00'),
+    row('3.3.', 'Water', '40.00', '14.00'),
+    row('4.3.', 'Power', '61.00', '15.00'),
+    row('5.3.', 'Phone', '35.00', '16.00'),
+  ]
+  const duties = [
+    row('Smoke detector', 'Tenant', 'always'),
+    row('Window', 'Landlord', 'from May'),
+    row('Valve', 'Caretaker', 'never'),
+  ]
+  const LEVEL = 'td { border: 0 solid; border-width: 1px 0 }'
+  const BREAK = '<tbody style="break-before: page">'
+  const printed = (above: string, head: string, rows: string[], style = '') =>
+    print(`${above}<table><thead>${head}</thead><tbody>${rows.join('')}</table><p>Objections end in six weeks.`, style)
+
+  test.each([
+    { name: 'below a customer’s details', head: row('Date', 'Text', 'Amount', 'Balance') },
+    { name: 'below details, with level lines', head: row('Date', 'Text', 'Amount', 'Balance'), style: LEVEL },
+    {
+      name: 'of two rows with merged cells',
+      head: row('<td rowspan=2>Date', '<td rowspan=2>Text', '<td colspan=2>Amounts of the year') + row('Own', 'Shared'),
+    },
+    { name: 'with an amount in it', head: row('Date', 'Text', 'Up to EUR 1,000.00', 'Above'), style: GRID },
+  ])('repeats its head $name: no difference', async ({ head, style }) => {
+    const [first, second, third, ...others] = entries
+    const parted = [first, second, BREAK, third, BREAK, ...others]
+    const result = compareDocuments(
+      await printed(details, head, entries, style),
+      await printed(details, head, parted, style),
+    )
+    expect(summarize(result)).toEqual([])
+  })
+
+  test.each([
+    { name: 'below the repeated head', head: row('Work', 'Who pays', 'Since'), first: '' },
+    { name: 'where no head is repeated', head: '', first: row('Work', 'Who pays', 'Since') },
+  ])('has its first entry again at the top of a page, $name: a difference', async ({ head, first }) => {
+    const above = '<p>These are the duties.'
+    const result = compareDocuments(
+      await printed(above, head, [first, ...duties]),
+      await printed(above, head, [first, duties[0], BREAK, ...duties]),
+    )
+    expect(summarize(result)).toEqual(['line_insert: >Smoke detector Tenant always'])
+  })
+
+  test('has its last entry again at the top of a page, alone: a difference', async () => {
+    const head = row('Work', 'Who pays', 'By')
+    const rows = [row('Draft the letter', 'Tenant', '4 August'), row('Check the lift', 'Landlord', '4 January')]
+    const result = compareDocuments(
+      await printed(details, head, rows),
+      await printed(details, '', [head, ...rows, BREAK, rows[1]]),
+    )
+    expect(summarize(result)).toEqual(['line_insert: >Check the lift Landlord 4 January'])
+  })
+})
+
 describe.each([
   { name: 'that touch', gap: '-1px' },
   { name: 'a little apart', gap: '1mm' },

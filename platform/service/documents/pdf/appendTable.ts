@@ -1,4 +1,5 @@
 import type { Box } from '@platform/pdf-engine/layout/PageLayout'
+import { countRepeatedRows } from './countRepeatedRows'
 import type { CellPiece } from './piecesOf'
 import { plainLineText } from './tokenizeLines'
 
@@ -9,22 +10,7 @@ const INSET = 4
 /** A column that is filled in this share of the rows names them: a number, an article. */
 const ALWAYS = 0.9
 
-/** Years, dates and the numbers of columns are none. */
-const SUM_OF_MONEY =
-  /(?<![\d.,])(?:\d{1,3}(?:[.,]\d{3})+(?:[.,]\d\d)?|\d+[.,]\d\d)(?![.,]?\d)|\p{Sc} ?\d|\d ?(?:\p{Sc}|[万亿]?[元圆])/u
-
 export const isFilled = ({ lines, pictures }: CellPiece) => lines.length + pictures.length > 0
-
-const rowText = (row: Row) =>
-  row
-    .map(
-      ({ lines, pictures }) => lines.map(({ line }) => plainLineText(line)).join('') + pictures.map(({ hash }) => hash),
-    )
-    .join('\t')
-
-/** Whether a page repeats the head of a table. A row with a sum of money is none, but one that happens to be there twice. */
-const isSameHead = (row: Row, head: Row | undefined) =>
-  head !== undefined && rowText(row) === rowText(head) && !SUM_OF_MONEY.test(rowText(row))
 
 /** Puts the cells of some rows into the columns of a wider table. A page may lack a column that is empty on it. */
 function spread(rows: Row[], wider: Row[]): Row[] {
@@ -66,9 +52,9 @@ export function appendTable(table: Row[], next: Row[], isAfterBreak: boolean): v
   if (next[0].length > table[0].length) table.splice(0, table.length, ...spread(table, next))
   let rows = next[0].length < table[0].length ? spread(next, table) : next
   if (isAfterBreak) {
-    const firstOwn = rows.findIndex((row, index) => !isSameHead(row, table[index]))
+    const repeated = countRepeatedRows(table, next)
     // a whole page that is the same again is a copy, not a head
-    rows = rows.slice(firstOwn < 0 ? Number(rows.length === 1) : firstOwn)
+    if (repeated < rows.length || repeated === 1) rows = rows.slice(repeated)
     const [upper, lower] = [table[table.length - 1], rows.at(0)]
     if (lower && table.length > 1 && areHalves(upper, lower, [...table.slice(0, -1), ...rows.slice(1)])) {
       for (const [column, cell] of upper.entries()) {

@@ -1,0 +1,101 @@
+import { centerX } from '@platform/pdf-engine/layout/boxes'
+import type { Box } from '@platform/pdf-engine/layout/PageLayout'
+import { sortBy } from 'lodash-es'
+import type { CellPiece } from './piecesOf'
+import { plainLineText } from './tokenizeLines'
+
+type Row = readonly CellPiece[]
+
+/** A line of text or a picture in a table. */
+interface Mark {
+  text: string
+  box: Box
+}
+
+/** In points. */
+const ALIGNED = 1
+
+/** Years, dates and the numbers of columns are none. */
+const SUM_OF_MONEY =
+  /(?<![\d.,])(?:\d{1,3}(?:[.,]\d{3})+(?:[.,]\d\d)?|\d+[.,]\d\d)(?![.,]?\d)|\p{Sc} ?\d|\d ?(?:\p{Sc}|[万亿]?[元圆])/u
+
+/** Those of each row from the top, since details of a customer may have been read as a part of the first one. */
+const marksOf = (rows: readonly Row[]): Mark[] =>
+  rows.flatMap((row) => {
+    const marks = row.flatMap(({ lines, pictures }) => [
+      ...lines.map(({ line }) => ({ text: plainLineText(line), box: line.box })),
+      ...pictures.map(({ hash = '', chars: [{ box }] }) => ({ text: hash, box })),
+    ])
+    return sortBy(marks, 'box.1')
+  })
+
+const textOf = (marks: readonly Mark[]) =>
+  marks
+    .map(({ text }) => text)
+    .sort()
+    .join('\t')
+
+const textOfCell = (cell: CellPiece) => textOf(marksOf([[cell]]))
+
+/** The rows of a table on the page where it begins. */
+function firstPageOf(table: readonly Row[]): readonly Row[] {
+  const pageOf = (row: Row) => row.find(({ frame }) => frame)?.frame?.page
+  const end = table.findIndex((row) => pageOf(row) !== pageOf(table[0]))
+  return end < 0 ? table : table.slice(0, end)
+}
+
+/** Whether a row has words above a column of numbers. */
+const namesNumbers = (row: Row, below: readonly Row[]) =>
+  row.some((cell, column) => {
+    const entries = below.map((other) => textOfCell(other[column])).filter(Boolean)
+    return /^\D+$/.test(textOfCell(cell)) && entries.length > 0 && entries.every((text) => /\d/.test(text))
+  })
+
+/** Whether two rows have words, numbers and nothing in the same columns, as two entries do. */
+const areAlike = (row: Row, other: Row) =>
+  row.every((cell, column) => {
+    const [text, otherText] = [cell, other[column]].map(textOfCell)
+    return !text === !otherText && /\d/.test(text) === /\d/.test(otherText)
+  })
+
+/** Whether half of a row stands in its columns again, as the words of entries do. */
+function comesBack(row: readonly Mark[], others: readonly Mark[]): boolean {
+  const again = row.filter(({ text, box }) =>
+    others.some((other) => other.text === text && other.box[0] < centerX(box) && other.box[2] > centerX(box)),
+  )
+  return again.length >= row.length / 2
+}
+
+/** Whether most columns of a row are those of what stands above it. The first one begins at the margin in any table. */
+function sharesColumns(row: readonly Mark[], above: readonly Mark[]): boolean {
+  const areAligned = ({ box: a }: Mark, { box: b }: Mark) =>
+    [a[0] - b[0], a[2] - b[2], centerX(a) - centerX(b)].some((distance) => Math.abs(distance) < ALIGNED)
+  const [, ...columns] = sortBy(row, 'box.0')
+  return columns.filter((mark) => above.some((other) => areAligned(mark, other))).length > columns.length / 2
+}
+
+/**
+ * How many rows at the top of a page only repeat the head of the table that goes on there. An entry may happen to be there
+ * twice, too: a head stands above all entries, and mostly names numbers.
+ */
+export function countRepeatedRows(table: readonly Row[], next: readonly Row[]): number {
+  const [first, ...others] = next
+  const [known, head] = [marksOf(firstPageOf(table)), marksOf([first])]
+  const isAt = (row: readonly Mark[], at: number) => textOf(row) === textOf(known.slice(at, at + row.length))
+  const start = known.findIndex((_, at) => isAt(head, at))
+  let end = start + head.length
+  const isHead = namesNumbers(first, others)
+    ? !sharesColumns(head, known.slice(0, start))
+    : start === 0 && !SUM_OF_MONEY.test(textOf(head)) && !comesBack(head, [...known.slice(end), ...marksOf(others)])
+  if (start < 0 || !isHead) return 0
+
+  // a head may have more rows
+  const firstEntry = others.findIndex((row, index) => {
+    const own = marksOf([row])
+    const isSame = isAt(own, end)
+    end += own.length
+    const below = others.at(index + 1)
+    return !isSame || SUM_OF_MONEY.test(textOf(own)) || (below !== undefined && areAlike(row, below))
+  })
+  return firstEntry < 0 ? next.length : firstEntry + 1
+}
