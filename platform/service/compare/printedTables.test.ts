@@ -4,6 +4,7 @@ import { fileBrowser } from '@tests/harness/fileBrowser'
 import type { Page } from 'playwright-core'
 import { beforeAll, describe, expect, test } from 'vitest'
 import { readPdf } from '../documents/readPdf'
+import { textOf } from '../documents/Token'
 import { compareDocuments } from './compareDocuments'
 
 let page: Page
@@ -241,6 +242,16 @@ describe('a table that goes on on two more pages', () => {
       await printed(above, head, [first, duties[0], BREAK, ...duties]),
     )
     expect(summarize(result)).toEqual(['line_insert: >Smoke detector Tenant always'])
+  })
+
+  test('cuts a row, whose rest stands below the repeated head: it is read as one', async () => {
+    const read = async (between: string) => {
+      const text = `Water for the house, ${between}${'and for the garden behind it '.repeat(4)}`
+      const rows = [...entries.slice(0, 2), row('3.3.', text, '40.00', '14.00'), ...entries.slice(3)]
+      const { body } = await printed('<p>These are the entries.', row('Date', 'Text', 'Amount', 'Balance'), rows)
+      return body.map(({ tokens }) => textOf(tokens))
+    }
+    expect(await read('<div style="break-before: page"></div>')).toEqual(await read(''))
   })
 
   test('has its last entry again at the top of a page, alone: a difference', async () => {

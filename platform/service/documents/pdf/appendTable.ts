@@ -1,5 +1,5 @@
 import type { Box } from '@platform/pdf-engine/layout/PageLayout'
-import { countRepeatedRows } from './countRepeatedRows'
+import { countRepeatedRows, partFromHead } from './countRepeatedRows'
 import type { CellPiece } from './piecesOf'
 import { plainLineText } from './tokenizeLines'
 
@@ -48,7 +48,8 @@ function areHalves(upper: Row, lower: Row, others: Row[]): boolean {
 }
 
 /** Adds the rows with which a table goes on. After a break, that is without the repeated head, and mends a cut row. */
-export function appendTable(table: Row[], next: Row[], isAfterBreak: boolean): void {
+export function appendTable(table: Row[], added: Row[], isAfterBreak: boolean): void {
+  const next = isAfterBreak ? partFromHead(added, table[0]) : added
   if (next[0].length > table[0].length) table.splice(0, table.length, ...spread(table, next))
   let rows = next[0].length < table[0].length ? spread(next, table) : next
   if (isAfterBreak) {

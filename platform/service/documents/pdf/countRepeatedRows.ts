@@ -74,6 +74,22 @@ function sharesColumns(row: readonly Mark[], above: readonly Mark[]): boolean {
   return columns.filter((mark) => above.some((other) => areAligned(mark, other))).length > columns.length / 2
 }
 
+/** Where no lines part them, the rest of a row that the page cuts may have been read as a part of the repeated head above it. */
+export function partFromHead(next: readonly Row[], head: Row): CellPiece[][] {
+  const [first, ...others] = next.map((row) => [...row])
+  const [own, known] = [marksOf([first]), marksOf([head])]
+  if (own.length <= known.length || textOf(own.slice(0, known.length)) !== textOf(known)) return [first, ...others]
+  const end = own[known.length].box[1]
+  const [upper, lower] = [true, false].map((isAbove) =>
+    first.map((cell) => ({
+      ...cell,
+      lines: cell.lines.filter(({ line }) => line.box[1] < end === isAbove),
+      pictures: cell.pictures.filter(({ chars: [{ box }] }) => box[1] < end === isAbove),
+    })),
+  )
+  return [upper, lower, ...others]
+}
+
 /**
  * How many rows at the top of a page only repeat the head of the table that goes on there. An entry may happen to be there
  * twice, too: a head stands above all entries, and mostly names numbers.
