@@ -1,5 +1,6 @@
 import { centerY, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
 import { diffArrays } from 'diff'
+import { without } from 'lodash-es'
 import type { Cell } from '../documents/Passage'
 import { type Span, spanTokens, wholeSpan } from '../documents/Span'
 import { keyOf, type PlacedChar, SOFT_HYPHEN, type Token } from '../documents/Token'
@@ -69,8 +70,29 @@ function spell(span: Span) {
   return { text, gaps, wordSpaces, insideNumbers, insideWords, hyphens }
 }
 
-/** Whether only gaps and line breaks differ, and none parts one number or one word of the other side. */
+/** A short number that begins a line of text. Raised behind a word it would refer to a note, or be an exponent. */
+function numbersLine({ within, from, to }: Span): boolean {
+  const [before, own, next]: (Token | undefined)[] = [within[from - 1], within[from], within[from + 1]]
+  if (to !== from + 1 || !next || !/^\d{1,2}$/.test(own?.text ?? '')) return false
+  return !before || before.chars.at(-1)?.line !== own?.chars[0]?.line
+}
+
+/** Whether the two are the number of one footnote, which a typesetter may raise or not. */
+function areNoteNumbers({ left, right }: Edit): boolean {
+  if (!numbersLine(left) || !numbersLine(right)) return false
+  const [own, other] = [left, right].map(({ within, from }) => within[from])
+  return (
+    keyOf({ ...own, styles: without(own.styles, 'raised') }) ===
+    keyOf({ ...other, styles: without(other.styles, 'raised') })
+  )
+}
+
+/**
+ * Whether only gaps, line breaks and the height of a footnote's number differ, and no gap parts one number or one word of
+ * the other side.
+ */
 function isTypesetting({ left, right }: Edit): boolean {
+  if (areNoteNumbers({ left, right })) return true
   const [a, b] = [spell(left), spell(right)]
   const agrees = (own: typeof a, other: typeof a) =>
     ![...own.gaps].some((gap) => other.insideNumbers.has(gap)) &&

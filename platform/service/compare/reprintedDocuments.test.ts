@@ -85,6 +85,29 @@ test('footnotes that stand on other pages change nothing, nor do they part the t
   expect(summarize(result)).toEqual(['chars_change: 1988>1985'])
 })
 
+const ROOM = 'The room has 90 m<sup>2</sup> and a kitchen<sup>1</sup> with two windows.'
+const [SHARED, CELLAR] = ['<sup>1</sup> Shared with Bird.', '<sup>2</sup> Without the cellar.']
+test.each([
+  {
+    name: 'the number of a note on the line',
+    sheets: sheet(ROOM, SHARED.replace('<sup>1</sup>', '1'), CELLAR),
+    found: [],
+  },
+  {
+    name: 'that number struck out',
+    sheets: sheet(ROOM, SHARED.replace('<sup>1</sup>', '<s>1</s>'), CELLAR),
+    found: ['chars_change: 1（上标）>1（删除线）'],
+  },
+  {
+    name: 'an exponent on the line',
+    sheets: sheet(ROOM.replace('<sup>2</sup>', ' 2'), SHARED, CELLAR),
+    found: ['chars_change: 2（上标）>2'],
+  },
+  { name: 'a note alone on the last page', sheets: sheet(ROOM, SHARED) + sheet('', CELLAR), found: [] },
+])('another print has $name', async ({ sheets, found }) => {
+  expect(summarize(await compare(await print(sheet(ROOM, SHARED, CELLAR)), await print(sheets)))).toEqual(found)
+})
+
 test('a reference is renumbered with its footnote, and an exponent is never a reference', async () => {
   const house = (sign: number) =>
     `<p>Bird insures the house<sup>${sign}</sup> with its garden of 900 m<sup>${sign}</sup> and the two garages behind it.`

@@ -17,14 +17,14 @@ function firstLineOf(piece: Piece) {
   return first?.line
 }
 
-/** Whether a short line stands at the margin between two pieces of a column. */
-function areSeparated(above: Piece, below: Piece, margin: number, { rules, width }: PageLayout): boolean {
+/** Whether a short line stands at the margin between two pieces of a column, or above the first. */
+function areSeparated(above: Piece | undefined, below: Piece, margin: number, { rules, width }: PageLayout): boolean {
   return rules.some(
     (rule) =>
       Math.abs(rule[0] - margin) < INDENT &&
       widthOf(rule) > INDENT &&
       widthOf(rule) < LONGEST_SEPARATOR * width &&
-      rule[1] > above.box[3] &&
+      rule[1] > (above?.box[3] ?? 0) &&
       rule[3] < below.box[1] + 1,
   )
 }
@@ -40,7 +40,7 @@ export function partFootnotes(pieces: readonly Piece[], pages: readonly PageLayo
     const last = notes.at(-1)
     const startsNotes = (piece: Piece, index: number) => {
       const line = firstLineOf(piece)
-      if (!line || index === 0 || !areSeparated(column[index - 1], piece, margin, pages[piece.page])) return false
+      if (!line || !areSeparated(column[index - 1], piece, margin, pages[piece.page])) return false
       const goesOn = last && piece.page - last.page < 2 && firstLineOf(last)?.fontSize === line.fontSize
       // a sign that is raised far is a piece of its own
       const text = column
