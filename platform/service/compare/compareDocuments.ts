@@ -4,6 +4,7 @@ import type { DiffRecord } from '@/session/protocol/DiffRecord'
 import { getDiffFilterType } from '@/store/differenceTypes'
 import { tokensOf } from '../documents/Passage'
 import type { ReadDocument } from '../documents/ReadDocument'
+import { adoptNamedTexts } from './adoptNamedTexts'
 import { adoptRunningTexts } from './adoptRunningTexts'
 import { buildSyllabus, type ComparedPair } from './buildSyllabus'
 import type { ComparisonResult } from './ComparisonResult'
@@ -59,9 +60,10 @@ export function compareDocuments(
   idsFrom = 0,
 ): ComparisonResult {
   shareDrawings([first, second])
-  leaveOutFrames([first, second])
-  const [one, other] = pairPictures(...leaveOutBullets(first, second))
-  const [left, right] = readListsAlike(adoptRunningTexts(one, other), adoptRunningTexts(other, one))
+  const read = [adoptRunningTexts(first, second), adoptRunningTexts(second, first)] as const
+  leaveOutFrames(read)
+  const [one, other] = pairPictures(...leaveOutBullets(...read))
+  const [left, right] = readListsAlike(adoptNamedTexts(one, other), adoptNamedTexts(other, one))
   const differences: DiffRecord[] = []
   const contexts: ComparisonResult['contexts'] = {}
   const counts: Record<string, number> = {}

@@ -1,5 +1,6 @@
-import type { LayoutLine, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
+import type { LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
 import type { Passage } from './Passage'
+import type { TurnedPage } from './turnPages'
 
 /** The two kinds of running text, under the names that their differences have. */
 export const RUNNING_ZONES = ['page_header', 'page_footer'] as const
@@ -13,7 +14,7 @@ export interface ReadDocument extends Record<RunningZone, Passage[]> {
   /** In reading order. */
   body: Passage[]
   /** The pages of a PDF as they are shown, with all their text. None for a document that is shown as HTML. */
-  pages: PageLayout[]
+  pages: TurnedPage[]
   /** The lines of a PDF's `pages` that are headers and footers, on every page that they stand on. */
   runningLines?: ReadonlyMap<LayoutLine, RunningZone>
 }

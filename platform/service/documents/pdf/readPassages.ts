@@ -4,6 +4,7 @@ import { markContents } from '../markContents'
 import { addRow, type Passage, type Table } from '../Passage'
 import type { ReadDocument } from '../ReadDocument'
 import { textOf } from '../Token'
+import { type TurnedPage, turnPages, turnsToShown, turnsToUpright } from '../turnPages'
 import { isFilled } from './appendTable'
 import { findMerged } from './findMerged'
 import type { RunningTexts } from './findRunningTexts'
@@ -62,7 +63,7 @@ function toPassages(piece: Piece, bodySize: number): Passage[] {
 }
 
 /** A PDF's pages, turned so that their text is upright, as the comparison sees them. */
-export function readPassages(pages: PageLayout[], running: RunningTexts): ReadDocument {
+export function readPassages(pages: TurnedPage[], running: RunningTexts): ReadDocument {
   const bodySize = bodySizeOf(pages)
   const { text, notes } = partFootnotes(piecesOf(pages, running), pages, bodySize)
   const body = [...joinPieces(text), ...joinPieces(notes)].flatMap((piece) => toPassages(piece, bodySize))
@@ -70,4 +71,13 @@ export function readPassages(pages: PageLayout[], running: RunningTexts): ReadDo
   numberLevels(body)
   const { page_header, page_footer, lines } = running
   return { body, page_header, page_footer, pages, runningLines: lines }
+}
+
+/** Reads pages again that are turned as they are shown, now that more is known of their running texts. */
+export function readAgain(pages: TurnedPage[], running: RunningTexts): ReadDocument {
+  turnPages(pages, () => 0)
+  turnPages(pages, turnsToUpright)
+  const document = readPassages(pages, running)
+  turnPages(pages, turnsToShown, [...document.body, ...document.page_header, ...document.page_footer])
+  return document
 }
