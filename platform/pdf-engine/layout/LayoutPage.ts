@@ -19,6 +19,7 @@ export class LayoutPage {
   readonly frame: PageFrame
   #blocks: LayoutBlock[] | undefined
   #objects: PageObject[] | undefined
+  #turns: ReadonlyMap<number, number> | undefined
   #paths: PaintedPath[] | undefined
   #rules: Box[] | undefined
 
@@ -39,6 +40,12 @@ export class LayoutPage {
   get objects(): PageObject[] {
     this.#objects ??= [...pageObjects(this.pdfium, this.page)]
     return this.#objects
+  }
+
+  /** For the handle of each object: when it is painted. */
+  get turns(): ReadonlyMap<number, number> {
+    this.#turns ??= new Map(this.objects.map(({ handle }, turn) => [handle, turn]))
+    return this.#turns
   }
 
   get paths(): PaintedPath[] {
@@ -83,8 +90,7 @@ export class LayoutPage {
 
   readGlyphs(withInvisible: boolean): Glyph[] {
     const glyphs = this.#withTextPage((textPage) => readGlyphs(this.pdfium, textPage, this.frame))
-    const turns = new Map(this.objects.map(({ handle }, turn) => [handle, turn]))
-    for (const glyph of glyphs) glyph.turn = turns.get(glyph.object)
+    for (const glyph of glyphs) glyph.turn = this.turns.get(glyph.object)
     return withInvisible ? glyphs : glyphs.filter(({ isInvisible }) => !isInvisible)
   }
 

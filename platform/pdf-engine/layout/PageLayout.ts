@@ -68,6 +68,8 @@ export interface Drawing {
 
 export interface LayoutPicture {
   box: Box
+  /** When it was painted, as `LayoutChar` has it. */
+  turn?: number
   /** Tells what it shows, whatever its size and place. */
   hash: string
   /** Its shapes, where it is no image. Two drawings that look alike may differ a little, and so have other hashes. */

@@ -91,7 +91,7 @@ function areNoteNumbers({ left, right }: Edit): boolean {
  * Whether only gaps, line breaks and the height of a footnote's number differ, and no gap parts one number or one word of
  * the other side.
  */
-function isTypesetting({ left, right }: Edit): boolean {
+export function isTypesetting({ left, right }: Edit): boolean {
   if (areNoteNumbers({ left, right })) return true
   const [a, b] = [spell(left), spell(right)]
   const agrees = (own: typeof a, other: typeof a) =>

@@ -53,6 +53,8 @@ export interface Passage {
   table?: Table
   /** In a document that is shown as HTML: its node. */
   node?: number
+  /** In a PDF: it was a footnote. */
+  isNote?: boolean
   /** Passages are aligned only with those of the same section, such as a workbook's sheet; the lowest comes first. */
   section?: number
 }

@@ -23,7 +23,7 @@ const MAX_PIXELS_IN_BYTE = 100_000
 export function readPictures(
   pdfium: Pdfium,
   doc: number,
-  { page, frame, objects }: LayoutPage,
+  { page, frame, objects, turns }: LayoutPage,
   options: WholePageOptions,
 ): LayoutPicture[] {
   const visible: Box = [0, 0, frame.width, frame.height]
@@ -31,7 +31,7 @@ export function readPictures(
     .filter(({ type }) => type === OBJECT_TYPE.image)
     .map((image) => ({ image: image.handle, box: sharedBox(boundsOf(pdfium, image, frame), visible) }))
     .filter(({ box }) => widthOf(box) > 0 && heightOf(box) > 0)
-    .map(({ image, box }) => ({ box, hash: hashImage(pdfium, doc, page, image, options) }))
+    .map(({ image, box }) => ({ box, turn: turns.get(image), hash: hashImage(pdfium, doc, page, image, options) }))
 }
 
 function hashImage(

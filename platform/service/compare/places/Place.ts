@@ -1,4 +1,4 @@
-import { heightOf, widthOf } from '@platform/pdf-engine/layout/boxes'
+import { heightOf } from '@platform/pdf-engine/layout/boxes'
 import type { Box } from '@platform/pdf-engine/layout/PageLayout'
 
 // In em.
@@ -53,15 +53,4 @@ export function areAligned({ area, box: a, em }: Place, { area: otherArea, box: 
   return (
     area === otherArea && (isNear(a[0], b[0]) || isNear(a[2], b[2]) || isNear((a[0] + a[2]) / 2, (b[0] + b[2]) / 2))
   )
-}
-
-/** Whether one stands in a drawn cell that is merged over the other's column, wherever there its text begins. */
-export function isMergedOver(a: Place, b: Place): boolean {
-  const isWider = ({ frame, em }: Place, other: Place) =>
-    frame !== undefined &&
-    other.frame !== undefined &&
-    frame[0] < other.frame[0] + APART * em &&
-    frame[2] > other.frame[2] - APART * em &&
-    widthOf(frame) > widthOf(other.frame) + em
-  return isWider(a, b) || isWider(b, a)
 }

@@ -1,7 +1,7 @@
 import type { LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
 import { groupBy } from 'lodash-es'
 import { expect, test } from 'vitest'
-import type { Passage } from '../../documents/Passage'
+import { type Passage, tokensOf } from '../../documents/Passage'
 import { spanTokens } from '../../documents/Span'
 import { type Token, textOf } from '../../documents/Token'
 import { comparePassages } from '../comparePassages'
@@ -10,8 +10,11 @@ import { comparePlaces } from './comparePlaces'
 /** In points. */
 const [EM, LETTER, LINE] = [10, 5, 14]
 
-/** A page as it is drawn here: two spaces part cells. It is read line by line, or one column after the other. */
-function read(drawn: string, order: 'across' | 'down'): Passage[] {
+/**
+ * A page as it is drawn here: two spaces part cells. It is read line by line, or one column after the other; `isWritten`
+ * where it tells that it was written so, too.
+ */
+function read(drawn: string, order: 'across' | 'down', isWritten = false): Passage[] {
   const cells = drawn.split('\n').flatMap((row, at) =>
     [...row.matchAll(/\S+(?: \S+)*/g)].map(({ 0: text, index }) => {
       const top = at * LINE
@@ -29,6 +32,9 @@ function read(drawn: string, order: 'across' | 'down'): Passage[] {
     }),
   )
   const texts = Object.values(groupBy(cells, order === 'across' ? 'row' : 'column'))
+  for (const [turn, { tokens }] of texts.flat().entries()) {
+    if (isWritten) for (const { chars } of tokens) chars[0].turn = turn
+  }
   return texts.map((own) => ({ kind: 'paragraph', numbering: 0, tokens: own.flatMap(({ tokens }) => tokens) }))
 }
 
@@ -53,6 +59,9 @@ test.each<{
   left: string
   right: string
   orders?: ['across' | 'down', 'across' | 'down']
+  isWritten?: boolean
+  /** Of the right page: a text, and the one before which it was written. */
+  writtenBefore?: [string, string]
   found: string[]
 }>([
   {
@@ -121,14 +130,26 @@ test.each<{
     found: ['Roof>', '>Roof'],
   },
   {
+    name: 'a group begins a row earlier, though its name, in the middle of a merged cell, stands beside the same row',
+    left: 'Roof     900  Owner\nWater     40\nHeating   55  Tenant\nPower     61',
+    right: 'Roof     900  Owner\nWater     40\nHeating   55  Tenant\nPower     61',
+    isWritten: true,
+    writtenBefore: ['Tenant', 'Heating'],
+    found: ['Tenant>', '>Tenant'],
+  },
+  {
     name: 'columns of text are broken elsewhere',
     left: 'Heating  Lift\nRoof     Garden\nWater',
     right: 'Heating  Water\nRoof     Lift\n         Garden',
     orders: ['down', 'down'],
+    isWritten: true,
     found: [],
   },
-])('$name', ({ left, right, orders = ['across', 'across'], found }) => {
-  const compared = comparePassages(read(left, orders[0]), read(right, orders[1]), {})
+])('$name', ({ left, right, orders = ['across', 'across'], isWritten, writtenBefore, found }) => {
+  const [first, second] = [read(left, orders[0], isWritten), read(right, orders[1], isWritten)]
+  const [late, next] = (writtenBefore ?? []).map((text) => tokensOf(second).find((token) => token.text === text))
+  if (late && next) late.chars[0].turn = (next.chars[0].turn ?? 0) - 0.5
+  const compared = comparePassages(first, second, {})
   const edits = comparePlaces(compared).flatMap(({ changes }) => changes.flatMap((change) => change.edits))
   expect(edits.map((edit) => `${textOf(spanTokens(edit.left))}>${textOf(spanTokens(edit.right))}`).sort()).toEqual(
     found.sort(),

@@ -1,195 +1,121 @@
-import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import { partition } from 'lodash-es'
-import type { Side } from '@/session/protocol/DiffRecord'
-import { type Passage, tokensOf } from '../../documents/Passage'
 import { spanTokens } from '../../documents/Span'
-import { isPicture, keyOf, type Token } from '../../documents/Token'
-import type { Counterparts } from '../Counterparts'
+import { keyOf, type Token } from '../../documents/Token'
 import type { ChangedPair, PlacedChange } from '../comparePassages'
-import { cellsOf } from '../describeChanges'
 import type { Edit } from '../findEdits'
-import { findLonely } from './findLonely'
+import { alignWords, tokensOfEdit } from './alignWords'
+import { describeMove } from './describeMove'
 import { findMovedCells } from './findMovedCells'
-import { type Match, readLines, type SharedCell, SIDES } from './findSharedCells'
-import { matchInAnyOrder, matchInOrder } from './matchWords'
-import { placeWords } from './placeWords'
-import { SharedPlaces } from './SharedPlaces'
+import { findProse } from './findProse'
+import { findSharedCells, type Match, readLines, type SharedCell, SIDES } from './findSharedCells'
+import { heightTo, sideTo } from './Place'
+import { partStretches } from './partStretches'
+import { type PlacedWord, placeWords } from './placeWords'
+import { readAsWritten } from './readAsWritten'
+import { Writing } from './Writing'
 
-/** In paragraphs: changes that stand so near to each other may come from one table that was read in two ways. */
-const NEAR = 3
+const wordsOf = ({ tokens }: SharedCell) => [...tokens.left, ...tokens.right]
 
-/** Some neighbouring pairs. */
-interface Stretch {
-  pairs: ChangedPair[]
-  /** The same with only those words of which the places are compared. */
-  seen: readonly Counterparts[]
-  /** What these have in common. */
-  matches: readonly Match[]
-}
+const editsOf = (pairs: readonly ChangedPair[]) => pairs.flatMap(({ changes }) => changes.flatMap(({ edits }) => edits))
 
-const isRow = ({ left, right }: ChangedPair) => [...left, ...right].some(({ kind }) => kind === 'row')
-const isChanged = ({ left, right, changes }: ChangedPair) =>
-  changes.length > 0 || left.length === 0 || right.length === 0
-const editedTokens = ({ changes }: ChangedPair, side: Side) =>
-  changes.flatMap(({ edits }) => edits.flatMap((edit) => spanTokens(edit[side])))
+/** Of the words that were read in their places: where more come in another order, the documents were written in two ways. */
+const MOST_REWRITTEN = 0.2
 
-const isMissingPicture = ({ left, right }: ChangedPair) =>
-  (left.length === 0 || right.length === 0) && tokensOf([...left, ...right]).every(isPicture)
-
-/** The pairs around changes, tables as wholes, apart from those where nothing has changed. */
-function partStretches(pairs: readonly ChangedPair[]) {
-  const isNear = pairs.map(() => false)
-  for (const order of [[...pairs.keys()], [...pairs.keys()].reverse()]) {
-    let reach = 0
-    for (const index of order) {
-      if (isChanged(pairs[index])) reach = NEAR
-      else if (!isRow(pairs[index])) reach--
-      if (reach > 0) isNear[index] = true
-    }
+/**
+ * The words that two documents have in common, in the order in which these were written or, where that proves nothing, line
+ * by line.
+ */
+function align(words: readonly PlacedWord[][], edited: ReadonlySet<Token>) {
+  const [left, right] = words.map(readAsWritten)
+  if (left && right) {
+    const alignment = alignWords(left, right, edited)
+    const rewritten = alignment.crossing.filter(([token]) => !edited.has(token))
+    if (rewritten.length <= MOST_REWRITTEN * alignment.matches.length)
+      return { ...alignment, texts: { left, right }, isWritten: true }
   }
-  return splitBefore([...pairs.keys()], (index, [first]) => isNear[index] !== isNear[first]).map((own) => ({
-    pairs: own.map((index) => pairs[index]),
-    hasChanges: isNear[own[0]],
-  }))
+  const [a, b] = words.map((own) => readLines(own).flatMap((line) => line.map(({ token }) => token)))
+  return { ...alignWords(a, b, edited), texts: { left: a, right: b }, isWritten: false }
 }
 
-const placesOf = (pairs: readonly Counterparts[], matches: readonly Match[], isText: boolean) =>
-  new SharedPlaces(
-    { left: placeWords(pairs.flatMap(({ left }) => left)), right: placeWords(pairs.flatMap(({ right }) => right)) },
-    matches,
-    isText,
-  )
+/** Whether it was not guessed but stated by both documents: by their files, or by the lines around a blank place. */
+function isStated({ cells, around }: PlacedChange): boolean {
+  const isBlank = cells !== undefined && SIDES.every((side) => cells[side].tokens.length === 0)
+  return isBlank || SIDES.every((side) => around[side].every(({ node }) => node !== undefined))
+}
 
-/** Whether it was guessed how some words stand together: no lines part the columns, and no file tells them. */
-const isGuessed = (pairs: readonly ChangedPair[]) =>
-  pairs
-    .filter(isChanged)
-    .some(({ left, right }) => [...left, ...right].some(({ table, tokens }) => !table?.isGrid && !tokens[0]?.node))
-
-/** Without their changes two passages have the same words, and a word stands where the one stood that it replaces. */
-function matchBesideChanges(pair: ChangedPair): Match[] {
-  const [left, right] = SIDES.map((side) => {
-    const edited = new Set(editedTokens(pair, side))
-    return tokensOf(pair[side]).filter((token) => !edited.has(token))
+/** Looks at some pairs again, however their pages were read. */
+function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
+  const edits = editsOf(pairs)
+  const edited = new Set(edits.flatMap(tokensOfEdit))
+  const words = SIDES.map((side) => placeWords(pairs.flatMap((pair) => pair[side])))
+  const { matches, crossing, missing, texts, isWritten } = align(words, edited)
+  // a word stands where the one stood that it replaces
+  const gone = new Set(missing)
+  const replaced = edits.flatMap((edit): Match[] => {
+    const [[from], [to]] = SIDES.map((side) => spanTokens(edit[side]))
+    return from && to && gone.has(from) && gone.has(to) ? [[from, to]] : []
   })
-  const replaced = pair.changes.flatMap(({ edits }) =>
-    edits.flatMap((edit): Match[] => {
-      const [[from], [to]] = SIDES.map((side) => spanTokens(edit[side]))
-      return from && to ? [[from, to]] : []
-    }),
+  const cells = findSharedCells({ left: words[0], right: words[1] }, [...matches, ...crossing, ...replaced], true)
+  const writing = new Writing(texts, cells)
+  const crossed = new Set(crossing.flat())
+  const isCrossed = ({ tokens }: SharedCell) => tokens.left.every((token) => crossed.has(token))
+  const prose = new Set(SIDES.flatMap((side) => [...findProse(pairs.flatMap((pair) => pair[side]))]))
+  const isProse = ({ tokens }: SharedCell) =>
+    SIDES.some((side) => prose.has(tokens[side][0]) || tokens[side][0].isFloating)
+  // a merged cell shows its text beside any of its rows, so that what was written elsewhere may stand in the same place
+  const [rewritten, others] = partition(
+    cells,
+    (cell) => isWritten && isCrossed(cell) && !isProse(cell) && writing.isByRow(cell),
   )
-  return [...matchInOrder(left, right), ...replaced]
-}
-
-/** The words that passages have in common. In a table they need not be in one order, but cell by cell they are. */
-function matchPairs(pairs: readonly ChangedPair[]): Match[] {
-  return pairs.flatMap((pair) => {
-    if (isChanged(pair)) return matchBesideChanges(pair)
-    const [a, b] = [cellsOf(pair.left), cellsOf(pair.right)]
-    if (a.length === 0 || a.length !== b.length) return matchInOrder(tokensOf(pair.left), tokensOf(pair.right))
-    return a.flatMap(({ tokens }, column) => matchInOrder(tokens, b[column].tokens))
-  })
-}
-
-const tokensOfEdit = ({ left, right }: Edit) => [...spanTokens(left), ...spanTokens(right)]
-
-/** The edits of some pairs whose words stand in both documents, each among the same ones. */
-function findMisread(pairs: readonly ChangedPair[], [left, right]: Token[][], matches: readonly Match[]) {
-  const places = placesOf(pairs, matches, false)
-  const moved = new Set(findMovedCells(places))
-  const known = new Map<SharedCell, boolean>()
-  const isInPlace = (token: Token) => {
-    const cell = places.cellOf(token)
-    if (!cell) return false
-    const isSame = known.get(cell) ?? (cell.isInOrder && places.isInPlace(cell, moved))
-    known.set(cell, isSame)
-    return isSame
-  }
-  const [misread, others] = partition(
-    pairs.flatMap(({ changes }) => changes.flatMap(({ edits }) => edits)),
-    (edit) => tokensOfEdit(edit).every(isInPlace),
-  )
+  const moved = [
+    ...rewritten,
+    ...findMovedCells(
+      others,
+      isProse,
+      (cell) => isWritten && writing.isHeld(cell),
+      (cell) => isWritten && writing.isReflowed(cell),
+    ),
+  ]
+  // where the order proves nothing, a text has moved that stands above what it stood below
+  const hasPassed = (cell: SharedCell) =>
+    cells.some(
+      (other) =>
+        heightTo(cell.left, other.left) * heightTo(cell.right, other.right) === -1 &&
+        SIDES.every((side) => sideTo(cell[side], other[side]) === 0),
+    )
+  const isUnplaced = (cell: SharedCell) =>
+    cell.tokens.left.some((token) => crossed.has(token)) && (isProse(cell) || hasPassed(cell))
+  const displaced = new Set([
+    ...missing,
+    ...moved.flatMap(wordsOf),
+    ...(isWritten ? crossed : cells.filter(isUnplaced).flatMap(wordsOf)),
+  ])
   // of several equal words, another one may have been taken for the one that is missing
-  const accounted = new Set([...matches.flat(), ...others.flatMap(tokensOfEdit)])
-  const missing = new Set([...left, ...right].filter((token) => !accounted.has(token)).map(keyOf))
-  return new Set(misread.filter((edit) => !tokensOfEdit(edit).some((token) => missing.has(keyOf(token)))))
-}
-
-/** Of text that has nothing beside it, it is enough to know where it begins. */
-function keepAsRead(pairs: ChangedPair[], lonely: ReadonlySet<Passage>): Stretch {
-  const seen = pairs.map((pair): ChangedPair => {
-    if (![...pair.left, ...pair.right].every((passage) => lonely.has(passage))) return pair
-    const begin = (passages: Passage[]) =>
-      passages.map((passage) => ({ ...passage, tokens: passage.tokens.slice(0, 1) }))
-    return { ...pair, left: begin(pair.left), right: begin(pair.right) }
-  })
-  return { pairs, seen, matches: matchPairs(seen) }
-}
-
-/** Drops the changes that only come from reading one table in two ways. */
-function clearMisreadings(pairs: ChangedPair[], lonely: ReadonlySet<Passage>): Stretch {
-  const unchanged = keepAsRead(pairs, lonely)
-  const inserted = new Set(pairs.flatMap((pair) => editedTokens(pair, 'right').map(keyOf)))
-  const isInserted = (token: Token) => inserted.has(keyOf(token))
-  if (!isGuessed(pairs) || !pairs.some((pair) => editedTokens(pair, 'left').some(isInserted))) return unchanged
-
-  const texts = SIDES.map((side) =>
-    readLines(placeWords(pairs.flatMap((pair) => pair[side]))).flatMap((line) => line.map(({ token }) => token)),
-  )
-  const matches = matchInAnyOrder(texts[0], texts[1])
-  const misread = findMisread(pairs, texts, matches)
-  if (misread.size === 0) return unchanged
-  const cleared = pairs.map((pair) => {
+  const unlisted = new Set(missing.filter((token) => !edited.has(token)).map(keyOf))
+  const placed = new Set([...texts.left, ...texts.right])
+  const isReal = (edit: Edit) =>
+    tokensOfEdit(edit).some((token) => !placed.has(token) || displaced.has(token) || unlisted.has(keyOf(token)))
+  const cleared = pairs.map((pair): ChangedPair => {
     const changes = pair.changes.map((change) => ({
       ...change,
-      edits: change.edits.filter((edit) => !misread.has(edit)),
+      edits: isStated(change) ? change.edits : change.edits.filter(isReal),
     }))
     return { ...pair, changes: changes.filter(({ edits }) => edits.length > 0) }
   })
-  return { pairs: cleared, seen: pairs, matches }
-}
-
-/** A moved cell is deleted where it stood, and inserted where it stands. */
-function toChanges({ tokens }: SharedCell, pair: ChangedPair): PlacedChange[] {
-  const around = { left: tokensOf(pair.left), right: tokensOf(pair.right) }
-  const [left, right] = SIDES.map((side) => {
-    const places = tokens[side].map((token) => around[side].indexOf(token))
-    return { within: around[side], from: Math.min(...places), to: Math.max(...places) + 1 }
-  })
-  return [
-    { left, right: { ...right, to: right.from } },
-    { left: { ...left, to: left.from }, right },
-  ].map((edit) => ({ type: 'cells_change', edits: [edit], around, pair, neighbours: {} }))
+  const listed = new Set(editsOf(cleared).flatMap(tokensOfEdit))
+  const added = moved
+    .filter((cell) => !wordsOf(cell).some((token) => listed.has(token)))
+    .flatMap((cell) => describeMove(cell, cleared))
+  return cleared.map((pair) => ({
+    ...pair,
+    changes: [...pair.changes, ...added.flatMap(([own, change]) => (own === pair ? [change] : []))],
+  }))
 }
 
 /**
- * A second look at what has been compared, which goes by places alone, however the pages were read. What stands among the
- * same words in both documents is no difference; what has moved among them is one, although no word has changed.
+ * A second look at what has been compared. How a page is laid out is partly guessed, and another design may lead to another
+ * guess; but whatever the design, a text is written in one order.
  */
 export function comparePlaces(compared: readonly ChangedPair[]): ChangedPair[] {
-  const lonely = new Set(SIDES.flatMap((side) => [...findLonely(compared.flatMap((pair) => pair[side]))]))
-  const stretches = partStretches(compared).map(({ pairs, hasChanges }) =>
-    hasChanges ? clearMisreadings(pairs, lonely) : keepAsRead(pairs, lonely),
-  )
-  const pairs = stretches.flatMap((stretch) => stretch.pairs)
-  const places = placesOf(
-    stretches.flatMap(({ seen }) => seen),
-    stretches.flatMap(({ matches }) => matches),
-    true,
-  )
-  const indexOf = new Map(
-    pairs.flatMap(({ left }, index) => tokensOf(left).map((token): [Token, number] => [token, index])),
-  )
-  const moved = new Map<ChangedPair, PlacedChange[]>()
-  for (const cell of findMovedCells(places)) {
-    const index = indexOf.get(cell.tokens.left[0]) ?? 0
-    const pair = pairs[index]
-    // below a missing signature names move up
-    if (index > 0 && isMissingPicture(pairs[index - 1])) continue
-    const own = new Set([...tokensOf(pair.left), ...tokensOf(pair.right)])
-    for (const token of [...editedTokens(pair, 'left'), ...editedTokens(pair, 'right')]) own.delete(token)
-    if (![...cell.tokens.left, ...cell.tokens.right].every((token) => own.has(token))) continue
-    moved.set(pair, [...(moved.get(pair) ?? []), ...toChanges(cell, pair)])
-  }
-  return pairs.map((pair) => ({ ...pair, changes: [...pair.changes, ...(moved.get(pair) ?? [])] }))
+  return partStretches(compared).flatMap(({ pairs, isNear }) => (isNear ? lookAgain(pairs) : pairs))
 }

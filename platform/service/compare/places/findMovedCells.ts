@@ -1,123 +1,138 @@
+import { centerY } from '@platform/pdf-engine/layout/boxes'
+import { orderBy } from 'lodash-es'
+import { isPicture } from '../../documents/Token'
 import { type SharedCell, SIDES } from './findSharedCells'
-import { mayBeBeside, sideTo } from './Place'
-import type { SharedPlaces } from './SharedPlaces'
+import { areAligned, isBeside, mayBeBeside, type Place, sideTo } from './Place'
+import { areParted, SharedTables, sidesOf } from './SharedTables'
 
-/** It has no place of its own in a line. */
-const isPunctuation = ({ tokens }: SharedCell) => tokens.left.every(({ text }) => /^[,.;:，。；：、]$/.test(text))
+/** In em: the middles, or the upper edges, of what is set to one line differ by less. */
+const ON_LINE = 0.05
+/** In em: the edges, or the middles, of a column's entries differ by less. */
+const IN_COLUMN = 0.15
 
-/** So many cells tell a column by standing below each other in both documents. */
-const SURE = 2
-
-type Clashes = Map<SharedCell, Set<SharedCell>>
-
-function findClashes(places: SharedPlaces): Clashes {
-  const clashes: Clashes = new Map()
-  const add = (cell: SharedCell, other: SharedCell) => {
-    const own = clashes.get(cell)
-    if (own) own.add(other)
-    else clashes.set(cell, new Set([other]))
-  }
-  const unsettled = places.findUnsettled()
-  for (const cell of unsettled) {
-    const { rows, columns } = places.clashesOf(cell)
-    // what stands below it in both documents may have moved along; the set grows while it is read
-    if (columns.length > 0) for (const mate of places.columnOf(cell)) unsettled.add(mate)
-    const surely = places.reading.isTorn(cell) ? [] : rows.filter((other) => !places.reading.isTorn(other))
-    for (const other of [...surely, ...columns]) {
-      add(cell, other)
-      add(other, cell)
-    }
-  }
-  return clashes
+/** Whether two cells are set to one line, which those of two blocks side by side hardly ever are. */
+function areOnLine(a: Place, b: Place): boolean {
+  if (!isBeside(a, b) || sideTo(a, b) === 0) return false
+  const near = (x: number, y: number) => Math.abs(x - y) < ON_LINE * Math.min(a.em, b.em)
+  return near(a.box[1], b.box[1]) || near(centerY(a.box), centerY(b.box))
 }
 
-/** Cells that clash with each other, directly or through others. */
-function groupsOf(clashes: Clashes): SharedCell[][] {
-  const seen = new Set<SharedCell>()
-  return [...clashes.keys()].flatMap((cell) => {
-    if (seen.has(cell)) return []
-    const group = [cell]
-    seen.add(cell)
-    // the list grows while it is read
-    for (const member of group) {
-      for (const other of clashes.get(member) ?? []) {
-        if (seen.has(other)) continue
-        seen.add(other)
-        group.push(other)
-      }
-    }
-    return [group]
+/** Whether the left edges, the middles and the right edges of two cells are aligned. */
+const alignmentsOf = ({ area, box: a, em }: Place, { area: otherArea, box: b }: Place) =>
+  [a[0] - b[0], (a[0] + a[2] - b[0] - b[2]) / 2, a[2] - b[2]].map(
+    (distance) => area === otherArea && Math.abs(distance) < IN_COLUMN * em,
+  )
+
+const areApart = (a: Place, b: Place) => !isBeside(a, b) && !mayBeBeside(a, b)
+
+/** What tells that a cell has left its row: it was set to one line with some, and now is with others. */
+function rowClashes(cell: SharedCell, near: readonly SharedCell[], isHeld: boolean): SharedCell[] {
+  const [lost, gained] = SIDES.map((side, at) =>
+    near.filter((other) => areOnLine(cell[side], other[side]) && areApart(cell[SIDES[1 - at]], other[SIDES[1 - at]])),
+  )
+  const turned = near.filter((other) => {
+    const [left, right] = sidesOf(cell, other)
+    return left * right === -1 && SIDES.every((side) => isBeside(cell[side], other[side]))
   })
+  return !isHeld && lost.length > 0 && gained.length > 0 ? [...lost, ...gained, ...turned] : turned
+}
+
+/** Whether two cells are aligned, by the same edge in both documents. */
+function keepAligned(a: SharedCell, b: SharedCell): boolean {
+  const [left, right] = SIDES.map((side) => alignmentsOf(a[side], b[side]))
+  return left.some((isAligned, edge) => isAligned && right[edge])
+}
+
+/** What tells that a cell has left its column: it stands in one column here, and in another one there, which both documents have. */
+function columnClashes(cell: SharedCell, tables: SharedTables, areAlike: boolean): SharedCell[] {
+  if (!tables.hasColumn(cell)) return []
+  const rows = tables.rowsAround(cell).filter((other) => tables.hasColumn(other))
+  const [left, entered] = SIDES.map((side, at) =>
+    rows.filter(
+      (other) =>
+        sideTo(cell[side], other[side]) === 0 &&
+        Math.abs(sideTo(cell[SIDES[1 - at]], other[SIDES[1 - at]]) ?? 0) === 1 &&
+        (areAligned(cell[side], other[side]) || tables.isHead(other)) &&
+        tables.areInTable(cell, other),
+    ),
+  )
+  const crossed = rows.filter((other) => {
+    const [a, b] = sidesOf(cell, other)
+    return a * b === -1 && tables.areInTable(cell, other)
+  })
+  if (areAlike && tables.matesOf(cell).length > 0) return [...left, ...entered, ...crossed]
+  return crossed.concat(left.flatMap((a) => entered.filter((b) => areParted(a, b)).flatMap((b) => [a, b])))
 }
 
 /** Whether a cell stands at the same place of its page in both documents. */
 const isInSamePlace = ({ left, right }: SharedCell) =>
   left.page === right.page && left.box.every((edge, index) => Math.abs(edge - right.box[index]) < left.em)
 
-/**
- * The fewest cells without which all others stand to each other as before: always the one that clashes with the most.
- * Where two documents are set alike, a cell that has kept its place is none.
- */
-function findCulprits(group: readonly SharedCell[], clashes: Clashes): SharedCell[] {
-  const elsewhere = group.filter((cell) => !isInSamePlace(cell))
-  const open = new Map(elsewhere.map((cell) => [cell, new Set(clashes.get(cell))]))
+/** The fewest cells without which nothing clashes: always the one that clashes with the most. */
+function findCulprits(
+  cells: readonly SharedCell[],
+  clashesOf: (cell: SharedCell) => SharedCell[],
+  mayMove: (cell: SharedCell) => boolean,
+): SharedCell[] {
+  const open = new Map<SharedCell, Set<SharedCell>>()
+  const add = (cell: SharedCell, other: SharedCell) => {
+    const own = open.get(cell)
+    if (own) own.add(other)
+    else open.set(cell, new Set([other]))
+  }
+  for (const cell of cells) {
+    for (const other of clashesOf(cell)) {
+      add(cell, other)
+      add(other, cell)
+    }
+  }
+  for (const cell of open.keys()) if (!mayMove(cell)) open.delete(cell)
   const culprits: SharedCell[] = []
   while (open.size > 0) {
-    const [worst, others] = [...open].reduce((a, b) => (b[1].size > a[1].size ? b : a))
+    // a label names its row, and an empty box only its place: of two cells it is the other one that has moved
+    const [[worst, others]] = orderBy(
+      [...open],
+      [([, own]) => own.size, ([{ tokens }]) => !isPicture(tokens.left[0]), ([{ left }]) => left.box[0]],
+      ['desc', 'desc', 'desc'],
+    )
     if (others.size === 0) break
-    culprits.push(worst)
     for (const other of others) open.get(other)?.delete(worst)
-    others.clear()
+    open.delete(worst)
+    culprits.push(worst)
   }
   return culprits
 }
 
-/** A merged cell may show its text beside any of its rows. */
-const isMerged = (cell: SharedCell, places: SharedPlaces) =>
-  SIDES.some((side, at) => {
-    const mates = places.matesOf(cell, SIDES[1 - at])
-    return mates.length > 0 && mates.every((mate) => mayBeBeside(cell[side], mate[side]))
-  })
-
 /**
- * The cells that stand in another row or column of their table than in the other document, while those around them don't.
- * Where columns of text are broken elsewhere, none is known to.
+ * The cells that stand in another row or column than in the other document, while those around them don't. `isHeld` tells
+ * which are known to have kept their rows.
  */
-export function findMovedCells(places: SharedPlaces): SharedCell[] {
-  const clashes = findClashes(places)
-  return groupsOf(clashes).flatMap((cells) => {
-    if (cells.some((cell) => places.reading.isRebroken(cell))) return []
-    const keptMatesOf = (cell: SharedCell) => {
-      const mates = places.matesOf(cell, 'right')
-      return places.matesOf(cell, 'left').filter((mate) => mates.includes(mate))
-    }
-    const parted = cells.filter(
-      (cell) =>
-        !isMerged(cell, places) &&
-        [cell, ...keptMatesOf(cell)].every((own) => places.hasNewGap(own) && !places.reading.isInFlow(own)),
-    )
-    if (parted.length > 0) return parted
-    return findCulprits(cells, clashes).filter((cell) => {
-      const [left, right] = SIDES.map((side) => places.matesOf(cell, side))
-      if (places.reading.isInFlow(cell) || isPunctuation(cell)) return false
-      const { rows, columns } = places.clashesOf(cell)
-      const keepsColumn = places.columnOf(cell).filter((mate) => !cells.includes(mate)).length >= SURE
-      // what it clashes with is no part of its table, and only stands above or below that
-      if (keepsColumn && rows.length === 0) return false
-      if (left.length === 0 || right.length === 0) return columns.length > 0 && !places.reading.mayEndText(cell)
-      const kept = keptMatesOf(cell)
-      const changesColumn = (own: SharedCell) => places.clashesOf(own).columns.length > 0
-      // an entry that newspaper columns take to the head of the next one brings its price along
-      if (kept.length > 0) return columns.length > 0 && (rows.length === 0 || !kept.every(changesColumn))
-      if (isMerged(cell, places)) return false
-      const keepsRow = (own: SharedCell) => keptMatesOf(own).length > 0
-      // the only entry beside a list: what stands on its left are the list's rows
-      const isOnlyEntry = SIDES.every((side) =>
-        places
-          .matesOf(cell, side)
-          .every((mate) => sideTo(cell[side], mate[side]) === 1 && places.matesOf(mate, side).length === 1),
-      )
-      return columns.length > 0 || isOnlyEntry || [...left, ...right, ...places.columnOf(cell)].some(keepsRow)
-    })
-  })
+export function findMovedCells(
+  cells: readonly SharedCell[],
+  isProse: (cell: SharedCell) => boolean,
+  isHeld: (cell: SharedCell) => boolean,
+  isReflowed: (cell: SharedCell) => boolean,
+): SharedCell[] {
+  const tables = new SharedTables(cells, isProse, isReflowed)
+  // as most cells stand as far from the page's edge as before, the two are set alike
+  const stayed = cells.filter(({ left, right }) => Math.abs(left.box[0] - right.box[0]) < IN_COLUMN * left.em)
+  const areAlike = stayed.length > cells.length / 2
+  const mayMove = (cell: SharedCell) => !areAlike || !isInSamePlace(cell)
+  const inOtherRow = findCulprits(
+    cells,
+    (cell) =>
+      isProse(cell)
+        ? []
+        : rowClashes(
+            cell,
+            tables.near(cell).filter((other) => !isProse(other) && !isReflowed(other)),
+            isHeld(cell),
+          ),
+    mayMove,
+  )
+  const inOtherColumn = findCulprits(cells, (cell) => columnClashes(cell, tables, areAlike), mayMove)
+  // a column that stands elsewhere as a whole is only set so
+  const keepsColumn = (cell: SharedCell) =>
+    tables.near(cell).some((other) => !inOtherColumn.includes(other) && keepAligned(cell, other))
+  return [...new Set([...inOtherRow, ...inOtherColumn.filter((cell) => !keepsColumn(cell))])]
 }

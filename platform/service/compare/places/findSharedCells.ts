@@ -8,7 +8,7 @@ import type { PlacedWord } from './placeWords'
 
 // In em.
 /** White space that parts two cells. */
-const CELL_GAP = 0.8
+export const CELL_GAP = 0.8
 /** The gap between two words of a justified line is hardly wider. */
 const WIDEST_WORD_SPACE = 1.5
 /** The white space between two lines of a cell. */

@@ -6,6 +6,9 @@ import type { Place } from './Place'
 
 export interface PlacedWord extends Place {
   token: Token
+  /** The cell that it was read as a part of. */
+  cell?: Cell
+  isNote?: boolean
 }
 
 /** A word that is broken over two lines counts where it begins. */
@@ -40,9 +43,11 @@ export function placeWords(passages: readonly Passage[]): PlacedWord[] {
   return passages.flatMap((passage, page) => {
     const { tokens, cells, table = passage } = passage
     if (tokens[0]?.node === undefined) {
-      if (!passage.table?.isGrid || !cells) return tokens.flatMap(placeOnPage)
+      if (!cells) return tokens.flatMap(placeOnPage).map((word) => ({ ...word, isNote: passage.isNote }))
       return cells.flatMap((cell) =>
-        cell.tokens.flatMap(placeOnPage).map((word) => ({ ...word, frame: frameOf(cell, word) })),
+        cell.tokens
+          .flatMap(placeOnPage)
+          .map((word) => ({ ...word, cell, frame: passage.table?.isGrid ? frameOf(cell, word) : undefined })),
       )
     }
     const area = areas.get(table) ?? areas.size

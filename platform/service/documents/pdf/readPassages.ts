@@ -66,7 +66,11 @@ function toPassages(piece: Piece, bodySize: number): Passage[] {
 export function readPassages(pages: TurnedPage[], running: RunningTexts): ReadDocument {
   const bodySize = bodySizeOf(pages)
   const { text, notes } = partFootnotes(piecesOf(pages, running), pages, bodySize)
-  const body = [...joinPieces(text), ...joinPieces(notes)].flatMap((piece) => toPassages(piece, bodySize))
+  const [body, footnotes] = [text, notes].map((pieces) =>
+    joinPieces(pieces).flatMap((piece) => toPassages(piece, bodySize)),
+  )
+  for (const passage of footnotes) passage.isNote = true
+  body.push(...footnotes)
   markContents(body, pages.length)
   numberLevels(body)
   const { page_header, page_footer, lines } = running

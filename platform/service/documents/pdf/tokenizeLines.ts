@@ -21,7 +21,7 @@ export function tokenizeLines(lines: readonly IllustratedLine[]): Token[] {
       if (!pictures) return
       for (const { picture } of pictures.filter(({ before }) => before === at)) {
         runs.push({ text: PICTURE_LABEL, hash: picture.hash })
-        places.push({ page, line, box: picture.box, text: '' })
+        places.push({ page, line, box: picture.box, text: '', turn: picture.turn })
         places.length += PICTURE_LABEL.length - 1
       }
     }
@@ -50,10 +50,10 @@ export function tokenizeLines(lines: readonly IllustratedLine[]): Token[] {
 /** Pictures that stand on a line of their own: a token for each. */
 export function pictureTokens(page: number, pictures: readonly LayoutPicture[]): Token[] {
   const line: LayoutLine = { box: boxAround(pictures), direction: 0, fontSize: 0, chars: [] }
-  return pictures.map(({ box, hash }) => ({
+  return pictures.map(({ box, turn, hash }) => ({
     text: PICTURE_LABEL,
     spaceBefore: true,
     hash,
-    chars: [{ page, line, box, text: '' }],
+    chars: [{ page, line, box, text: '', turn }],
   }))
 }

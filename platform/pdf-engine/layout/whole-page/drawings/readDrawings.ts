@@ -37,7 +37,7 @@ export const readPainted = ({ frame, paths }: LayoutPage): Shape[] =>
 /** The pictures that are drawn with lines and shapes. */
 export function readDrawings(
   pdfium: Pdfium,
-  { frame, objects }: LayoutPage,
+  { frame, objects, turns }: LayoutPage,
   shapes: readonly Shape[],
   blocks: readonly LayoutBlock[],
   { digest }: WholePageOptions,
@@ -50,7 +50,12 @@ export function readDrawings(
     .filter((group) => !isErasure(group, shapes) || isPictured(group.box))
     .map((group) => {
       const drawing = toDrawing(group, direction)
-      return { box: group.box, drawing, hash: digest(bytesOf(drawing)) }
+      return {
+        box: group.box,
+        turn: turns.get(group.shapes[0].path.object.handle),
+        drawing,
+        hash: digest(bytesOf(drawing)),
+      }
     })
 }
 

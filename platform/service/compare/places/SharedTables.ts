@@ -1,0 +1,144 @@
+import { centerY } from '@platform/pdf-engine/layout/boxes'
+import { minBy } from 'lodash-es'
+import type { Side } from '@/session/protocol/DiffRecord'
+import { type SharedCell, SIDES } from './findSharedCells'
+import { isBeside, sideTo } from './Place'
+
+/** In cells: a table's rows are looked at so far above and below one. */
+const REACH = 40
+/** In em: the next column begins further away. */
+const WORD_SPACE = 0.45
+
+/** How two cells stand to each other in both documents: -1, 0 or 1 from the left. */
+export const sidesOf = (cell: SharedCell, other: SharedCell) =>
+  SIDES.map((side) => sideTo(cell[side], other[side]) ?? 0)
+
+/** Whether a cell stands apart from another one, on the same side in both documents. */
+export function areParted(a: SharedCell, b: SharedCell): boolean {
+  const [left, right] = sidesOf(a, b)
+  return left * right === 1
+}
+
+/** The tables that two documents have in common, as far as the places of their cells tell. */
+export class SharedTables {
+  readonly #orders: Record<Side, Map<SharedCell, number>>
+  readonly #lists: Record<Side, SharedCell[]>
+  readonly #hasColumn = new Map<SharedCell, boolean>()
+  #numbers: Map<SharedCell, number> | undefined
+  readonly #mates = new Map<SharedCell, SharedCell[]>()
+
+  constructor(
+    cells: readonly SharedCell[],
+    readonly isProse: (cell: SharedCell) => boolean,
+    readonly isReflowed: (cell: SharedCell) => boolean,
+  ) {
+    const sorted = (side: Side) =>
+      cells.toSorted(
+        (a, b) =>
+          a[side].page - b[side].page || a[side].area - b[side].area || centerY(a[side].box) - centerY(b[side].box),
+      )
+    this.#lists = { left: sorted('left'), right: sorted('right') }
+    const ordersOf = (list: SharedCell[]) => new Map(list.map((cell, order) => [cell, order]))
+    this.#orders = { left: ordersOf(this.#lists.left), right: ordersOf(this.#lists.right) }
+  }
+
+  /** The cells that stand shortly above, beside and below one in either document. */
+  near(cell: SharedCell): SharedCell[] {
+    const around = SIDES.flatMap((side) => {
+      const order = this.#orders[side].get(cell) ?? 0
+      return this.#lists[side].slice(Math.max(0, order - REACH), order + REACH + 1)
+    })
+    return [...new Set(around)].filter((other) => other !== cell)
+  }
+
+  /** The cells that stand beside one in both documents. */
+  matesOf(cell: SharedCell): SharedCell[] {
+    const known = this.#mates.get(cell)
+    if (known) return known
+    const mates = this.near(cell).filter((other) => SIDES.every((side) => isBeside(cell[side], other[side])))
+    this.#mates.set(cell, mates)
+    return mates
+  }
+
+  /** Whether a cell reaches over several entries of the row that is nearest to it. */
+  goesOverColumns(cell: SharedCell): boolean {
+    return SIDES.some((side) => {
+      const rows = this.rowsAround(cell)
+      const nearest = minBy(rows, (other) => Math.abs(centerY(other[side].box) - centerY(cell[side].box)))
+      if (!nearest) return false
+      const row = [nearest, ...this.matesOf(nearest)]
+      return row.filter((other) => sideTo(cell[side], other[side]) === 0).length > 1
+    })
+  }
+
+  /** Whether a cell has a place of its own: it is no running text, and follows no other one as a word does. */
+  hasColumn(cell: SharedCell): boolean {
+    const known = this.#hasColumn.get(cell)
+    if (known !== undefined) return known
+    const hasOwn = this.#findColumn(cell)
+    this.#hasColumn.set(cell, hasOwn)
+    return hasOwn
+  }
+
+  #findColumn(cell: SharedCell): boolean {
+    const followsAnother = SIDES.some((side) =>
+      this.near(cell).some((other) => {
+        const gap = cell[side].box[0] - other[side].box[2]
+        return isBeside(cell[side], other[side]) && gap > -cell[side].em && gap < WORD_SPACE * cell[side].em
+      }),
+    )
+    return !this.isProse(cell) && !this.isReflowed(cell) && !followsAnother && !this.goesOverColumns(cell)
+  }
+
+  /** Whether a cell is a line of text above or below a table: nothing stands beside it, and it goes over columns. */
+  #partsTables(cell: SharedCell): boolean {
+    if (this.matesOf(cell).length > 0) return false
+    const below = this.near(cell).filter((other) => SIDES.every((side) => sideTo(cell[side], other[side]) === 0))
+    return below.some((a) => this.matesOf(a).some((b) => below.includes(b) && areParted(a, b)))
+  }
+
+  /** For each cell the number of its table. */
+  get #tables(): Map<SharedCell, number> {
+    if (this.#numbers) return this.#numbers
+    let table = 0
+    this.#numbers = new Map()
+    for (const cell of this.#lists.left) {
+      const parts = this.#partsTables(cell)
+      if (parts) table++
+      this.#numbers.set(cell, table)
+      if (parts) table++
+    }
+    return this.#numbers
+  }
+
+  /** The cells of the rows above and below one, as far as its table goes. */
+  rowsAround(cell: SharedCell): SharedCell[] {
+    const own = this.#tables.get(cell)
+    return this.near(cell).filter(
+      (other) =>
+        this.#tables.get(other) === own &&
+        this.matesOf(other).length > 0 &&
+        !SIDES.some((side) => isBeside(cell[side], other[side])),
+    )
+  }
+
+  /** Whether a cell stands in the first row of a table. */
+  isHead(cell: SharedCell): boolean {
+    return SIDES.every((side) => {
+      const order = this.#orders[side].get(cell) ?? 0
+      const above = this.#lists[side].slice(0, order).findLast((other) => !isBeside(cell[side], other[side]))
+      return !above || this.matesOf(above).length === 0
+    })
+  }
+
+  /** Whether two cells stand in rows whose other cells keep their sides: then these are rows of one table. */
+  areInTable(cell: SharedCell, other: SharedCell): boolean {
+    const row = [other, ...this.matesOf(other)]
+    return this.matesOf(cell).every((mate) =>
+      row.every((own) => {
+        const [left, right] = sidesOf(mate, own)
+        return left === right || (left * right === 0 && this.goesOverColumns(mate))
+      }),
+    )
+  }
+}

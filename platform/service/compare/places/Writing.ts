@@ -1,0 +1,93 @@
+import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
+import { minBy } from 'lodash-es'
+import type { Side } from '@/session/protocol/DiffRecord'
+import type { Token } from '../../documents/Token'
+import { type SharedCell, SIDES } from './findSharedCells'
+import { heightTo, isBeside, sideTo } from './Place'
+
+/** In cells: so far before and behind one the order is looked at. */
+const REACH = 12
+/** Of the cells that have another one on their right: so many are followed by that where a document was written row by row. */
+const LEAST_BY_ROW = 0.5
+
+/** In which order two documents have the cells that they share. */
+export class Writing {
+  #reflowed: Set<SharedCell> | undefined
+  readonly #orders: Record<Side, { list: SharedCell[]; placeOf: Map<SharedCell, number> }>
+
+  constructor(texts: Record<Side, readonly Token[]>, cells: readonly SharedCell[]) {
+    const orderOf = (side: Side) => {
+      const places = new Map(texts[side].map((token, place) => [token, place]))
+      const list = cells.toSorted((a, b) => (places.get(a.tokens[side][0]) ?? 0) - (places.get(b.tokens[side][0]) ?? 0))
+      return { list, placeOf: new Map(list.map((cell, place) => [cell, place])) }
+    }
+    this.#orders = { left: orderOf('left'), right: orderOf('right') }
+  }
+
+  #neighboursOf(cell: SharedCell, side: Side): SharedCell[] {
+    const { list, placeOf } = this.#orders[side]
+    const place = placeOf.get(cell) ?? 0
+    return [list[place - 1], list[place + 1]].filter((other) => other && isBeside(cell[side], other[side]))
+  }
+
+  /** Whether both documents have a cell in one row with another one that was written right before or behind it. */
+  isHeld(cell: SharedCell): boolean {
+    const right = this.#neighboursOf(cell, 'right')
+    return this.#neighboursOf(cell, 'left').some((other) => right.includes(other))
+  }
+
+  /**
+   * How a reader gets to a cell from the one that was written before it: further right, down, or to the head of another
+   * column. What stands above that in the same column was put there out of turn.
+   */
+  #stepTo(cell: SharedCell, side: Side): 'across' | 'down' | 'column' | 'back' | undefined {
+    const before = this.#before(cell, side)
+    if (!before) return undefined
+    if (isBeside(cell[side], before[side])) return 'across'
+    if (heightTo(cell[side], before[side]) === 1) return 'down'
+    return sideTo(cell[side], before[side]) === 0 ? 'back' : 'column'
+  }
+
+  #before(cell: SharedCell, side: Side): SharedCell | undefined {
+    const { list, placeOf } = this.#orders[side]
+    return list[(placeOf.get(cell) ?? 0) - 1]
+  }
+
+  /** The cells of texts that are broken elsewhere: options in a line or below each other, lists in two or three columns. */
+  #findReflowed(): Set<SharedCell> {
+    const { list } = this.#orders.left
+    const flows = splitBefore(list, (cell) => {
+      const [left, right] = SIDES.map((side) => this.#stepTo(cell, side))
+      return this.#before(cell, 'left') !== this.#before(cell, 'right') || (left === 'across' && right === 'across')
+    }).map((flow) => flow.filter((cell) => SIDES.some((side) => this.#stepTo(cell, side) !== 'across')))
+    const isBroken = (cell: SharedCell) => {
+      const [left, right] = SIDES.map((side) => this.#stepTo(cell, side))
+      return left !== right && [left, right].includes('down') && ![left, right].includes('back')
+    }
+    return new Set(flows.flatMap((flow) => (flow.some(isBroken) ? flow : [])))
+  }
+
+  isReflowed(cell: SharedCell): boolean {
+    this.#reflowed ??= this.#findReflowed()
+    return this.#reflowed.has(cell)
+  }
+
+  /** Whether the rows around a cell were written one after the other in both documents, and not, say, column by column. */
+  isByRow(cell: SharedCell): boolean {
+    return SIDES.every((side) => {
+      const { list, placeOf } = this.#orders[side]
+      const place = placeOf.get(cell) ?? 0
+      const around = list.slice(Math.max(0, place - REACH), place + REACH)
+      const rightOf = (own: SharedCell) =>
+        minBy(
+          around.filter((other) => isBeside(own[side], other[side]) && sideTo(own[side], other[side]) === -1),
+          (other) => other[side].box[0],
+        )
+      const steps = around.flatMap((own) => {
+        const next = rightOf(own)
+        return next ? [(placeOf.get(next) ?? 0) - (placeOf.get(own) ?? 0)] : []
+      })
+      return steps.filter((step) => step === 1).length >= LEAST_BY_ROW * steps.length
+    })
+  }
+}

@@ -1,0 +1,111 @@
+import { boxAround, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
+import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
+import { groupBy, sortBy } from 'lodash-es'
+import type { Token } from '../../documents/Token'
+import { CELL_GAP, gapBetween, isLevel } from './findSharedCells'
+import { heightTo, type Place, sideTo } from './Place'
+import type { PlacedWord } from './placeWords'
+
+/** Of the texts of a page: where more were written out of turn, it was not written as it is read. */
+const MOST_OUT_OF_TURN = 0.25
+
+/** Words that stand together on a line. */
+interface Run extends Place {
+  isNote?: boolean
+  words: PlacedWord[]
+  turn: number
+}
+
+/** A picture by itself is read behind the text of its cell, wherever in that it stands. */
+function standInFor(word: PlacedWord): PlacedWord {
+  const { token, cell } = word
+  const last = cell?.tokens.findLast(({ chars }) => chars[0]?.line.chars.length)
+  if (!last || token.chars[0]?.line.chars.length !== 0) return word
+  return { ...word, token: last, box: toReadingFrame(last.chars[0].box, last.chars[0].line.direction) }
+}
+
+function toRuns(words: readonly PlacedWord[]): Run[] {
+  const runs = splitBefore(words, (word, run) => {
+    const last = run[run.length - 1]
+    return word.cell !== last.cell || !isLevel(word, last) || gapBetween(last, word) > CELL_GAP
+  })
+  return runs.map((own, order) => ({
+    ...own[0],
+    words: own,
+    box: boxAround(own.map(standInFor)),
+    // what is read from a Word document comes in its own order
+    turn: Math.min(...own.map((word) => standInFor(word).token.chars[0]?.turn ?? order)),
+  }))
+}
+
+const isAbove = (run: Run, other: Run) => heightTo(run, other) === -1 && sideTo(run, other) === 0
+
+/** The fewest texts of a page without which nothing was written behind what stands below it: always the one in the way of most. */
+function findOutOfTurn(runs: readonly Run[]): Set<Run> {
+  const open = new Map<Run, Set<Run>>()
+  const add = (run: Run, other: Run) => {
+    const own = open.get(run)
+    if (own) own.add(other)
+    else open.set(run, new Set([other]))
+  }
+  let lowest = -Infinity
+  for (const [order, run] of runs.entries()) {
+    if (run.box[1] < lowest) {
+      for (const other of runs.slice(0, order)) {
+        if (!isAbove(run, other)) continue
+        add(run, other)
+        add(other, run)
+      }
+    }
+    lowest = Math.max(lowest, run.box[3])
+  }
+  const found = new Set<Run>()
+  while (open.size > 0) {
+    const [worst, others] = [...open].reduce((a, b) => (b[1].size >= a[1].size ? b : a))
+    if (others.size === 0) break
+    found.add(worst)
+    for (const other of others) open.get(other)?.delete(worst)
+    open.delete(worst)
+  }
+  return found
+}
+
+const byLines = (runs: Run[]) => runs.sort((a, b) => a.area - b.area || heightTo(a, b) || a.box[0] - b.box[0])
+
+/** The texts of a page in the order in which they were written; one that was written out of turn comes where it stands. */
+function orderPage(runs: readonly Run[]): Run[] | undefined {
+  const sorted = sortBy(runs, 'turn')
+  const outOfTurn = findOutOfTurn(sorted)
+  if (outOfTurn.size > Math.max(1, MOST_OUT_OF_TURN * runs.length)) return undefined
+  const ordered = sorted.filter((run) => !outOfTurn.has(run))
+  for (const run of byLines([...outOfTurn])) {
+    const before = ordered.findLastIndex((other) => heightTo(run, other) === 0 && sideTo(run, other) === 1)
+    const next = ordered.findIndex(
+      (other) => isAbove(run, other) || (heightTo(run, other) === 0 && sideTo(run, other) === -1),
+    )
+    ordered.splice(before >= 0 ? before + 1 : next < 0 ? ordered.length : next, 0, run)
+  }
+  return ordered
+}
+
+/**
+ * The words of some passages in the order in which they were written. Word processors and browsers write paragraph by
+ * paragraph and row by row, whatever the design. Undefined where a document was written in another way, which proves nothing.
+ */
+export function readAsWritten(words: readonly PlacedWord[]): Token[] | undefined {
+  if (words.some(({ token }) => !token.node && token.chars[0]?.turn === undefined)) return undefined
+  const pages = Object.values(
+    groupBy(toRuns(words), ({ isNote, page }) => `${isNote ? 1 : 0} ${`${page}`.padStart(6)}`),
+  )
+  const texts: Token[] = []
+  for (const runs of sortBy(
+    pages,
+    ([{ isNote }]) => Boolean(isNote),
+    ([{ page }]) => page,
+  )) {
+    const ordered = orderPage(runs)
+    if (!ordered) return undefined
+    texts.push(...ordered.flatMap((run) => run.words.map(({ token }) => token)))
+  }
+  return texts
+}
