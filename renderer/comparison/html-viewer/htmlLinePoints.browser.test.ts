@@ -20,7 +20,7 @@ test.each([
   },
   {
     to: 'a word in a cell',
-    cell: '<td data-diff-block="1" style="vertical-align:top">1,137.00 <span id="x" style="float:right;margin-top:20px">euros</span>',
+    cell: '<td data-diff-block="1" style="vertical-align:top">1,137 <span id="x" style="float:right;margin-top:20px">€</span>',
     lines: ['200,120 584,120 592,105 600,105', '620,105 628,105 636,120 760,120'],
   },
   {
