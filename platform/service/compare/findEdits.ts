@@ -48,13 +48,26 @@ function areApart(before: Token, token: Token): boolean {
   return gap - Math.max(0, ...gapsIn(word), ...gapsIn(next)) > LEAST_WORD_SPACE * before.chars[0].line.fontSize
 }
 
+/** Whether a hyphen stands between the halves of a word, where its line ends. It is a token where these were read apart. */
+const breaksWord = (token: Token, before: Token | undefined, next: Token | undefined) =>
+  token.text === '-' &&
+  !token.spaceBefore &&
+  /\p{L}$/u.test(before?.text ?? '') &&
+  next?.chars[0] !== undefined &&
+  next.chars[0].line !== token.chars[0]?.line
+
 /** A span's text without its gaps and without the hyphens in its words, and the places in that text of what counts. */
 function spell(span: Span) {
   const [gaps, wordSpaces, insideNumbers, insideWords] = Array.from({ length: 4 }, () => new Set<number>())
   const hyphens = new Map<number, string>()
   let text = ''
-  for (const [index, token] of spanTokens(span).entries()) {
+  const tokens = spanTokens(span)
+  for (const [index, token] of tokens.entries()) {
     const before = span.within[span.from + index - 1]
+    if (breaksWord(token, before, tokens[index + 1])) {
+      hyphens.set(text.length, token.text)
+      continue
+    }
     if (index > 0 && followsGap(before, token)) {
       gaps.add(text.length)
       if (areApart(before, token)) wordSpaces.add(text.length)

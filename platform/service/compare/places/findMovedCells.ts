@@ -60,7 +60,11 @@ function columnClashes(cell: SharedCell, tables: SharedTables, areAlike: boolean
     const [a, b] = sidesOf(cell, other)
     return a * b === -1 && tables.areInTable(cell, other)
   })
-  if (areAlike && tables.matesOf(cell).length > 0) return [...left, ...entered, ...crossed]
+  // without a head and without entries nothing tells where it has gone, but that it has left the others
+  const isColumn = (others: SharedCell[]) =>
+    tables.matesOf(cell).length > 0 &&
+    (areAlike || others.some((a) => others.some((b) => a !== b && keepAligned(a, b))))
+  if ([left, entered].some(isColumn)) return [...left, ...entered, ...crossed]
   return crossed.concat(left.flatMap((a) => entered.filter((b) => areParted(a, b)).flatMap((b) => [a, b])))
 }
 
