@@ -70,6 +70,13 @@ test.each<{
     right: LEDGER.replace('Water      40.00', 'Water               40.00'),
     found: ['40.00>', '>40.00'],
   },
+  {
+    name: 'an amount leaves the only column of amounts, for an empty one without a head, in another design',
+    left: 'Rent      900.00\nSale      250.00\nWater      40.00\nPower      61.00',
+    right:
+      'Rent                900.00\nSale                250.00\nWater                            40.00\nPower                61.00',
+    found: ['40.00>', '>40.00'],
+  },
   { name: 'the same table in another design', left: LEDGER, right: WIDER, found: [] },
   { name: 'the same table, read in two ways', left: LEDGER, right: WIDER, orders: ['across', 'down'], found: [] },
   {

@@ -1,5 +1,5 @@
 import { centerY } from '@platform/pdf-engine/layout/boxes'
-import { orderBy } from 'lodash-es'
+import { minBy, orderBy } from 'lodash-es'
 import { isPicture } from '../../documents/Token'
 import { type SharedCell, SIDES } from './findSharedCells'
 import { areAligned, isBeside, mayBeBeside, type Place, sideTo } from './Place'
@@ -60,11 +60,13 @@ function columnClashes(cell: SharedCell, tables: SharedTables, areAlike: boolean
     const [a, b] = sidesOf(cell, other)
     return a * b === -1 && tables.areInTable(cell, other)
   })
-  // without a head and without entries nothing tells where it has gone, but that it has left the others
+  // where it has gone, an empty column may have no head: then the entries next to it tell which one it has left
+  const nearest = minBy(rows, (other) => Math.abs(centerY(other.left.box) - centerY(cell.left.box)))
+  const isNext = (other: SharedCell) =>
+    other === nearest || (nearest !== undefined && tables.matesOf(nearest).includes(other))
   const isColumn = (others: SharedCell[]) =>
-    tables.matesOf(cell).length > 0 &&
-    (areAlike || others.some((a) => others.some((b) => a !== b && keepAligned(a, b))))
-  if ([left, entered].some(isColumn)) return [...left, ...entered, ...crossed]
+    areAlike || others.some((a) => isNext(a) && others.some((b) => a !== b && keepAligned(a, b)))
+  if (tables.matesOf(cell).length > 0 && [left, entered].some(isColumn)) return [...left, ...entered, ...crossed]
   return crossed.concat(left.flatMap((a) => entered.filter((b) => areParted(a, b)).flatMap((b) => [a, b])))
 }
 
