@@ -1,4 +1,4 @@
-import { gramsOf, similarity } from '../compare/similarity'
+import { gramsOf, similarity } from '../compare/align/similarity'
 
 const LEAST_SIMILARITY = 0.5
 

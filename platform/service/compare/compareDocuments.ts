@@ -4,20 +4,20 @@ import type { DiffRecord } from '@/session/protocol/DiffRecord'
 import { getDiffFilterType } from '@/store/differenceTypes'
 import { tokensOf } from '../documents/Passage'
 import type { ReadDocument } from '../documents/ReadDocument'
-import { adoptNamedTexts } from './adoptNamedTexts'
-import { adoptRunningTexts } from './adoptRunningTexts'
-import { buildSyllabus, type ComparedPair } from './buildSyllabus'
 import type { ComparisonResult } from './ComparisonResult'
 import { comparePassages, type PlacedChange } from './comparePassages'
-import { compareRunningTexts } from './compareRunningTexts'
-import { editSize } from './findEdits'
-import { leaveOutBullets } from './leaveOutBullets'
-import { leaveOutFrames } from './leaveOutFrames'
-import { pairPictures } from './pairPictures'
+import { editSize } from './describe/findEdits'
 import { comparePlaces } from './places/comparePlaces'
-import { readListsAlike } from './readListsAlike'
-import { shareDrawings } from './shareDrawings'
-import { addPages, toContext, toRecord } from './toRecord'
+import { adoptNamedTexts } from './prepare/adoptNamedTexts'
+import { adoptRunningTexts } from './prepare/adoptRunningTexts'
+import { leaveOutBullets } from './prepare/leaveOutBullets'
+import { leaveOutFrames } from './prepare/leaveOutFrames'
+import { pairPictures } from './prepare/pairPictures'
+import { readListsAlike } from './prepare/readListsAlike'
+import { shareDrawings } from './prepare/shareDrawings'
+import { buildSyllabus, type ComparedPair } from './records/buildSyllabus'
+import { addPages, toContext, toRecord } from './records/toRecord'
+import { compareRunningTexts } from './running-texts/compareRunningTexts'
 
 /** The option that leaves each kind out. An option that was not sent leaves nothing out. */
 const IGNORED_BY: Record<string, keyof CompareConfig | undefined> = {
@@ -52,7 +52,12 @@ function similarityOf(changes: readonly PlacedChange[], documents: readonly Read
   return Math.min(Math.floor(1000 * (1 - changed / (all.length || 1))), 999) / 10
 }
 
-/** Compares two documents: passages are aligned first, then the words inside those that differ. */
+/**
+ * Compares two documents, one folder after the other: what is only read in two ways is evened out (`prepare/`), passages
+ * are aligned (`align/`), the words inside those that differ described (`describe/`) and looked at again (`places/`), and
+ * headers and footers come last (`running-texts/`). A step that leaves out or rearranges passages copies them; what is only
+ * noted on a word, such as its picture's name or its cell, is written into it.
+ */
 export function compareDocuments(
   first: ReadDocument,
   second: ReadDocument,

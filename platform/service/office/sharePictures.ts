@@ -1,5 +1,5 @@
 import { MOST_LOOKS, type PictureLook } from '@platform/pdf-engine/layout/whole-page/PictureLook'
-import { renamePictures } from '../compare/shareDrawings'
+import { renamePictures } from '../compare/prepare/shareDrawings'
 import { matchPictures } from '../documents/pdf/matchPictures'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { withEngine } from '../documents/withEngine'

@@ -2,7 +2,7 @@ import { diffArrays } from 'diff'
 import { groupBy, partition, sortBy } from 'lodash-es'
 import { spanTokens } from '../../documents/Span'
 import { keyOf, type Token } from '../../documents/Token'
-import { type Edit, isTypesetting } from '../findEdits'
+import { type Edit, isTypesetting } from '../describe/findEdits'
 import type { Match } from './findSharedCells'
 
 /** Texts that differ in more words are no two readings of one text. */

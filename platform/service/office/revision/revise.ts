@@ -1,5 +1,5 @@
-import { alignPassages } from '../../compare/alignPassages'
-import type { Counterparts } from '../../compare/Counterparts'
+import { alignPassages } from '../../compare/align/alignPassages'
+import type { Counterparts } from '../../compare/align/Counterparts'
 import type { Passage } from '../../documents/Passage'
 import type { Cell, Paragraph, Row } from '../OfficeDocument'
 import type { RenderedDocument } from '../renderDocument'

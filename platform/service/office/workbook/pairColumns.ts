@@ -1,6 +1,6 @@
 import { groupBy } from 'lodash-es'
-import { heaviestChain } from '../../compare/heaviestChain'
-import { gramsOf, sharedGrams } from '../../compare/similarity'
+import { heaviestChain } from '../../compare/align/heaviestChain'
+import { gramsOf, sharedGrams } from '../../compare/align/similarity'
 import { usedColumns } from './layOutSheet'
 import type { Sheet } from './Sheet'
 

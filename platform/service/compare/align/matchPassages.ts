@@ -1,0 +1,100 @@
+import type { Passage } from '../../documents/Passage'
+import { keyOf } from '../../documents/Token'
+import type { Counterparts } from './Counterparts'
+import type { MayPair } from './findTablesApart'
+import { heaviestChain, type Match } from './heaviestChain'
+import { type Grams, gramsOf, sharedGrams } from './similarity'
+
+const LEAST_SIMILARITY = 0.35
+/** Bounds the work on unrelated or repetitive documents: about so many pairs are weighed at a time. */
+export const MOST_PAIRS = 60_000
+/** However long the lists, a passage is tried against so many on either side of where it is expected. */
+const LEAST_REACH = 20
+
+/** What a passage is matched by: its words without its number, since it stays itself when the ones before it are renumbered. */
+export function matchedBy({ kind, tokens, numbering, cells = [{ tokens }] }: Passage): string {
+  const words = cells.map((cell, column) =>
+    cell.tokens
+      .slice(column === 0 ? numbering : 0)
+      .map(keyOf)
+      .join(' '),
+  )
+  return (numbering && kind !== 'row' ? '#' : '') + words.join('\t')
+}
+
+function placesByContent(passages: Passage[]): Map<string, number[]> {
+  const places = new Map<string, number[]>()
+  for (const [index, passage] of passages.entries()) {
+    const content = matchedBy(passage)
+    const known = places.get(content)
+    if (known) known.push(index)
+    else places.set(content, [index])
+  }
+  return places
+}
+
+/**
+ * Calls `visit` for the places in two lists that are worth trying: all pairs of short lists, and those near the
+ * diagonal of long ones. `offset` is small and grows away from it, to decide between pairs that are equally good.
+ */
+function nearDiagonal(counts: [number, number], budget: number, visit: (i: number, j: number, offset: number) => void) {
+  const [leftCount, rightCount] = counts
+  const reach = Math.max(LEAST_REACH, Math.ceil(budget / leftCount / (leftCount * rightCount > budget ? 2 : 1)))
+  for (let i = 0; i < leftCount; i++) {
+    const middle = Math.floor((i * rightCount) / leftCount)
+    const end = Math.min(rightCount, middle + reach + 1)
+    for (let j = Math.max(0, middle - reach); j < end; j++) visit(i, j, Math.abs(j - i) * 1e-6)
+  }
+}
+
+/**
+ * The passages that both sides have word for word and in the same order; where orders cross, the most words win.
+ * `anchorsOnly` leaves out those that recur, which say nothing about where the others belong.
+ */
+export function matchEqual({ left, right }: Counterparts, mayPair: MayPair, anchorsOnly: boolean): Match[] {
+  const rightPlaces = placesByContent(right)
+  const matches: Match[] = []
+  for (const [content, own] of placesByContent(left)) {
+    const others = rightPlaces.get(content) ?? []
+    const { tokens, numbering } = left[own[0]]
+    const words = tokens.length - numbering
+    if (anchorsOnly && own.length * others.length > 1) continue
+    nearDiagonal([own.length, others.length], (MOST_PAIRS * own.length) / left.length, (i, j, offset) => {
+      if (!mayPair(left[own[i]], right[others[j]])) return
+      // of two clauses with the same words, the one with the same number
+      const isSameNumber = numberOf(left[own[i]]) === numberOf(right[others[j]])
+      matches.push({ left: own[i], right: others[j], weight: words + (isSameNumber ? 0.5 : 0.4) - offset })
+    })
+  }
+  return heaviestChain(matches)
+}
+
+export const numberOf = ({ tokens, numbering }: Passage) => tokens.slice(0, numbering).map(keyOf).join('')
+
+/**
+ * The pairs of neighbouring words, without their hyphens, at which one side may have a line break. Rows are read column
+ * by column, since a cell goes on in the one below it.
+ */
+export function gramsOfPassages(passages: readonly Passage[]): Grams {
+  const columns = passages[0]?.cells
+  const isGrid = columns && passages.every(({ cells }) => cells?.length === columns.length)
+  const parts = isGrid
+    ? columns.flatMap((_, column) => passages.flatMap(({ cells }) => cells?.[column] ?? []))
+    : passages
+  return gramsOf(parts.flatMap(({ tokens }) => tokens.map((token) => keyOf(token).replace(/\b-\b/g, ''))))
+}
+
+/** The passages that resemble each other, equal ones among them; where orders cross, the most words win. */
+export function matchSimilar({ left, right }: Counterparts, mayPair: MayPair): Match[] {
+  if (left.length === 0 || right.length === 0) return []
+  const [a, b] = [left, right].map((side) => side.map((passage) => gramsOfPassages([passage])))
+  const matches: Match[] = []
+  nearDiagonal([a.length, b.length], MOST_PAIRS, (i, j, offset) => {
+    const size = (a[i].size + b[j].size) / 2
+    if (Math.min(a[i].size, b[j].size) < LEAST_SIMILARITY * size || !mayPair(left[i], right[j])) return
+    const shared = sharedGrams(a[i], b[j])
+    if (shared >= LEAST_SIMILARITY * size)
+      matches.push({ left: i, right: j, weight: (shared * shared) / size - offset })
+  })
+  return heaviestChain(matches)
+}

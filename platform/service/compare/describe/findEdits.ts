@@ -1,0 +1,162 @@
+import { centerY, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
+import { diffArrays } from 'diff'
+import { without } from 'lodash-es'
+import type { Cell } from '../../documents/Passage'
+import { type Span, spanTokens, wholeSpan } from '../../documents/Span'
+import { keyOf, type PlacedChar, SOFT_HYPHEN, type Token } from '../../documents/Token'
+import { LETTER } from '../../documents/tokenize'
+
+/** Past this many changed tokens, two passages count as replaced as a whole. */
+const MOST_EDITS = 1500
+/** In em: a word space is at least so much wider than the gaps between the letters beside it. */
+const LEAST_WORD_SPACE = 0.1
+const WORD = new RegExp(`^${LETTER}`, 'u')
+/** Typesetters, and justified lines, may put a gap before a percent sign. */
+const PERCENT = /[%‰％]$/
+const HYPHEN_IN_WORD = new RegExp(`(?<=\\p{L})[-${SOFT_HYPHEN}]`, 'gu')
+
+export interface Edit {
+  left: Span
+  right: Span
+}
+
+export const editSize = ({ left, right }: Edit) => left.to - left.from + right.to - right.from
+
+/** Between two characters, along the line of the first. */
+function gapBetween(end: PlacedChar, start: PlacedChar): number {
+  const [own, next] = [end, start].map(({ box }) => toReadingFrame(box, end.line.direction))
+  return next[0] - own[2]
+}
+
+/** Whether white space stands before a token that is no line break: a long number may be broken anywhere. */
+function followsGap(before: Token, token: Token): boolean {
+  const [end, start] = [before.chars.at(-1), token.chars.at(0)]
+  if (!end || !start) return token.spaceBefore || before.node?.id !== token.node?.id
+  const isOneLine = end.page === start.page && centerY(start.box) < end.box[3] && centerY(start.box) > end.box[1]
+  return isOneLine && (token.spaceBefore || gapBetween(end, start) > LEAST_WORD_SPACE * end.line.fontSize)
+}
+
+/** Whether two tokens are words with a space between them, and not parts of a word that is set with wide gaps. */
+function areApart(before: Token, token: Token): boolean {
+  if (!token.spaceBefore || !WORD.test(before.text) || !WORD.test(token.text)) return false
+  if (before.text.length === 1 && token.text.length === 1) return false
+  if (before.chars.length === 0) return true
+  const places = [before, token].map(({ chars }) => chars.map(({ box, line }) => toReadingFrame(box, line.direction)))
+  const gapsIn = (boxes: (typeof places)[0]) => boxes.slice(1).map(([start], index) => start - boxes[index][2])
+  const [word, next] = places
+  const gap = next[0][0] - word[word.length - 1][2]
+  return gap - Math.max(0, ...gapsIn(word), ...gapsIn(next)) > LEAST_WORD_SPACE * before.chars[0].line.fontSize
+}
+
+/** Whether a hyphen stands between the halves of a word, where its line ends. It is a token where these were read apart. */
+const breaksWord = (token: Token, before: Token | undefined, next: Token | undefined) =>
+  token.text === '-' &&
+  !token.spaceBefore &&
+  /\p{L}$/u.test(before?.text ?? '') &&
+  next?.chars[0] !== undefined &&
+  next.chars[0].line !== token.chars[0]?.line
+
+/** A span's text without its gaps and without the hyphens in its words, and the places in that text of what counts. */
+function spell(span: Span) {
+  const [gaps, wordSpaces, insideNumbers, insideWords] = Array.from({ length: 4 }, () => new Set<number>())
+  const hyphens = new Map<number, string>()
+  let text = ''
+  const tokens = spanTokens(span)
+  for (const [index, token] of tokens.entries()) {
+    const before = span.within[span.from + index - 1]
+    if (breaksWord(token, before, tokens[index + 1])) {
+      hyphens.set(text.length, token.text)
+      continue
+    }
+    if (index > 0 && followsGap(before, token)) {
+      gaps.add(text.length)
+      if (areApart(before, token)) wordSpaces.add(text.length)
+    }
+    for (const [count, { 0: hyphen, index }] of [...token.text.matchAll(HYPHEN_IN_WORD)].entries()) {
+      hyphens.set(text.length + index - count, hyphen)
+    }
+    const key = keyOf({ ...token, text: token.text.replace(HYPHEN_IN_WORD, '') })
+    const inside = /\p{Nd}/u.test(token.text) ? insideNumbers : insideWords
+    for (let at = 1; at < key.replace(PERCENT, '').length; at++) inside.add(text.length + at)
+    text += key
+  }
+  return { text, gaps, wordSpaces, insideNumbers, insideWords, hyphens }
+}
+
+/** A short number that begins a line of text. Raised behind a word it would refer to a note, or be an exponent. */
+function numbersLine({ within, from, to }: Span): boolean {
+  const [before, own, next]: (Token | undefined)[] = [within[from - 1], within[from], within[from + 1]]
+  if (to !== from + 1 || !next || !/^\d{1,2}$/.test(own?.text ?? '')) return false
+  return !before || before.chars.at(-1)?.line !== own?.chars[0]?.line
+}
+
+/** Whether the two are the number of one footnote, which a typesetter may raise or not. */
+function areNoteNumbers({ left, right }: Edit): boolean {
+  if (!numbersLine(left) || !numbersLine(right)) return false
+  const [own, other] = [left, right].map(({ within, from }) => within[from])
+  return (
+    keyOf({ ...own, styles: without(own.styles, 'raised') }) ===
+    keyOf({ ...other, styles: without(other.styles, 'raised') })
+  )
+}
+
+/**
+ * Whether only gaps, line breaks and the height of a footnote's number differ, and no gap parts one number or one word of
+ * the other side.
+ */
+export function isTypesetting({ left, right }: Edit): boolean {
+  if (areNoteNumbers({ left, right })) return true
+  const [a, b] = [spell(left), spell(right)]
+  const agrees = (own: typeof a, other: typeof a) =>
+    ![...own.gaps].some((gap) => other.insideNumbers.has(gap)) &&
+    ![...own.wordSpaces].some((space) => other.insideWords.has(space)) &&
+    [...own.hyphens].every(([place, hyphen]) => hyphen === SOFT_HYPHEN || other.hyphens.has(place))
+  return a.text === b.text && agrees(a, b) && agrees(b, a)
+}
+
+/** In a rewritten phrase single characters agree by chance; a reader sees one change there. */
+function joinAcrossChance(edits: Edit[]): Edit[] {
+  const joined: Edit[] = []
+  for (const edit of edits) {
+    const last = joined.at(-1)
+    if (last && edit.left.from - last.left.to === 1 && Math.min(editSize(last), editSize(edit)) >= 3) {
+      last.left.to = edit.left.to
+      last.right.to = edit.right.to
+    } else {
+      joined.push(edit)
+    }
+  }
+  return joined
+}
+
+export function findEdits(left: readonly Token[], right: readonly Token[]): Edit[] {
+  const changes = diffArrays(left.map(keyOf), right.map(keyOf), { maxEditLength: MOST_EDITS })
+  if (!changes) return [{ left: wholeSpan(left), right: wholeSpan(right) }]
+  const edits: Edit[] = []
+  let [i, j] = [0, 0]
+  let open: Edit | undefined
+  for (const { added, removed, count } of changes) {
+    if (!added && !removed) {
+      open = undefined
+    } else if (!open) {
+      open = { left: { within: left, from: i, to: i }, right: { within: right, from: j, to: j } }
+      edits.push(open)
+    }
+    if (!added) i += count
+    if (!removed) j += count
+    if (open) [open.left.to, open.right.to] = [i, j]
+  }
+  return joinAcrossChance(edits.filter((edit) => !isTypesetting(edit)))
+}
+
+/** The words of a cell up to the first table inside it, from there to the next one, and so on. */
+const partAtTables = ({ tokens, tables = [] }: Cell) =>
+  // nodes are numbered in the order of the document
+  [0, ...tables].map((from, part) => tokens.filter(({ node }) => node && node.id > from && !(node.id > tables[part])))
+
+/** Text that goes to the other side of a table inside its cell has changed, although the words keep their order. */
+export function findEditsInCells(left: Cell, right: Cell): Edit[] {
+  if (!left.tables?.length || left.tables.length !== right.tables?.length) return findEdits(left.tokens, right.tokens)
+  const parts = partAtTables(right)
+  return partAtTables(left).flatMap((tokens, part) => findEdits(tokens, parts[part]))
+}

@@ -1,0 +1,140 @@
+import { diffArrays } from 'diff'
+import { difference, partition, sortBy, uniq, unzip } from 'lodash-es'
+import { type Passage, type Table, tokensOf } from '../../documents/Passage'
+import { type ReadDocument, RUNNING_ZONES } from '../../documents/ReadDocument'
+import { isPicture, type Token } from '../../documents/Token'
+
+const picturesIn = (passages: readonly Pick<Passage, 'tokens'>[]) => tokensOf(passages).filter(isPicture)
+const runningIn = (document: ReadDocument) => picturesIn(RUNNING_ZONES.flatMap((zone) => document[zone]))
+const hashesOf = (tokens: readonly Token[]) => tokens.map(({ hash }) => hash)
+
+/** The pictures of a Word document with those of its print that stand for them. */
+type Pairs = Map<Token, Token>
+
+function pairInOrder(word: readonly Token[], print: readonly Token[]): Pairs {
+  const pairs: Pairs = new Map()
+  let [i, j] = [0, 0]
+  for (const { added, removed, count } of diffArrays(hashesOf(word), hashesOf(print))) {
+    if (!added && !removed) for (let at = 0; at < count; at++) pairs.set(word[i + at], print[j + at])
+    if (!added) i += count
+    if (!removed) j += count
+  }
+  return pairs
+}
+
+/**
+ * Whether a printed picture may be read before another: it stands further up, or on the left. A seal that lies on a
+ * signature may be either.
+ */
+function mayPrecede({ chars: [first] }: Token, { chars: [second] }: Token): boolean {
+  if (first.page !== second.page) return first.page < second.page
+  const [a, b] = [first.box, second.box]
+  return a[1] < b[1] || a[2] <= b[0] || (a[0] < b[2] && a[1] < b[3])
+}
+
+/** What stands side by side may be read row by row in one document and column by column in the other. */
+function pairInColumns(word: readonly Token[], print: readonly Token[], pairs: Pairs): void {
+  const printed = new Set(pairs.values())
+  for (const [index, picture] of word.entries()) {
+    if (pairs.has(picture)) continue
+    const isInPlace = (own: Token) =>
+      word.every((other, at) => {
+        const stands = pairs.get(other)
+        return !stands || (at < index ? mayPrecede(stands, own) : mayPrecede(own, stands))
+      })
+    const found = print.find((own) => own.hash === picture.hash && !printed.has(own) && isInPlace(own))
+    if (!found) continue
+    pairs.set(picture, found)
+    printed.add(found)
+  }
+}
+
+/** Pictures among the words of a line, where their order counts: a tick before its answer. */
+function picturesInLines({ body }: ReadDocument): Token[] {
+  const texts = body.flatMap((passage): Pick<Passage, 'tokens'>[] => passage.cells ?? [passage])
+  // a print has those that need more room between its lines, at a place without characters
+  const isInLine = ({ isFloating, chars: [place] }: Token) => !isFloating && place?.line.chars.length !== 0
+  return texts.filter(({ tokens }) => !tokens.every(isPicture)).flatMap((text) => picturesIn([text]).filter(isInLine))
+}
+
+/** Without lines between its cells, a print doesn't tell in which of them a picture stands. */
+const picturesInCells = ({ body }: ReadDocument) => picturesIn(body.filter(({ table }) => table && !table.isSpaced))
+
+/** Copies of passages with other tokens, or without some. What has none left is left out. */
+function replaceTokens(passages: readonly Passage[], replace: (tokens: Token[]) => Token[]): Passage[] {
+  const tables = new Map<Table, Table>()
+  return passages.flatMap((passage) => {
+    const cells = passage.cells?.map((cell) => ({ ...cell, tokens: replace(cell.tokens) }))
+    const tokens = cells ? tokensOf(cells) : replace(passage.tokens)
+    if (tokens.length === 0) return []
+    const numbering = replace(passage.tokens.slice(0, passage.numbering)).length
+    const copy = { ...passage, tokens, cells, numbering }
+    if (passage.table) {
+      copy.table = tables.get(passage.table) ?? { ...passage.table, rows: [] }
+      copy.table.rows.push(copy)
+      tables.set(passage.table, copy.table)
+    }
+    return [copy]
+  })
+}
+
+/**
+ * The pictures in the text that only one of the two has, of those that headers or footers show as well: a seal may stand
+ * at the foot of each page, and beside a signature.
+ */
+function findUnmatched(word: ReadDocument, print: ReadDocument): Token[] {
+  const inPrintedHeaders = new Set(hashesOf(runningIn(print)))
+  return uniq(hashesOf(runningIn(word))).flatMap((hash) => {
+    const [own, printed] = [word, print].map(({ body }) => picturesIn(body).filter((picture) => picture.hash === hash))
+    // a header that does not recur in the print stands in its text
+    const isApart = inPrintedHeaders.has(hash)
+    const others = isApart ? printed.length : Math.max(0, printed.length - 1)
+    return own.length > others ? own.slice(others) : isApart ? printed.slice(own.length) : []
+  })
+}
+
+/**
+ * A Word document and a PDF, in either order, without the pictures that they have in common: Word ties a picture to a
+ * paragraph, and prints it wherever there is room. Those in a line of text or in a cell stay, since there they say
+ * something: a tick, a signature. What is left differs, also where it only changed places. Two documents of one kind stay
+ * as they are.
+ */
+export function pairPictures(left: ReadDocument, right: ReadDocument): [ReadDocument, ReadDocument] {
+  if (left.pages.length > 0 === right.pages.length > 0) return [left, right]
+  const documents = [left, right]
+  const pictures = documents.map((document) => [...picturesIn(document.body), ...runningIn(document)])
+  const [inLeft, inRight] = pictures.map((own) => new Set(hashesOf(own)))
+  const inBoth = pictures.map((own) => own.filter(({ hash }) => inLeft.has(hash) && inRight.has(hash)))
+  // a header's picture stands on every page of the print, or in the text of a single one
+  const running = new Set(hashesOf(documents.flatMap(runningIn)))
+  const [recurring, own] = unzip(inBoth.map((each) => partition(each, ({ hash }) => running.has(hash))))
+  const isReversed = left.pages.length > 0
+  const [word, print] = isReversed ? own.toReversed() : own
+  const pairs = pairInOrder(word, print)
+  pairInColumns(word, print, pairs)
+
+  const [inLines, inCells] = [picturesInLines, picturesInCells].map((find) => new Set(documents.flatMap(find)))
+  const [pairedInLines, others] = partition([...pairs], (pair) => pair.every((picture) => inLines.has(picture)))
+  const floating = others.filter((pair) => !pair.every((picture) => inCells.has(picture)))
+  const inOrder = new Set(pairedInLines.flat())
+  const unmatched = isReversed ? findUnmatched(right, left) : findUnmatched(left, right)
+  const leftOut = new Set([...difference(recurring.flat(), unmatched), ...floating.flat()])
+  const moved = new Map(
+    word
+      .filter((picture) => !inLines.has(picture) && !inCells.has(picture))
+      .map((picture) => [picture, { ...picture, hash: `${picture.hash} moved` }]),
+  )
+  function replace(tokens: Token[]): Token[] {
+    const kept = tokens.filter((token) => !leftOut.has(token)).map((token) => moved.get(token) ?? token)
+    // a print may have a cell's picture above or below its text
+    const [words, loose] = partition(kept, (token) => !inCells.has(token) || inOrder.has(token))
+    return [...words, ...sortBy(loose, 'hash')]
+  }
+  const withoutShared = (document: ReadDocument): ReadDocument => ({
+    ...document,
+    body: replaceTokens(document.body, replace),
+    page_header: replaceTokens(document.page_header, replace),
+    page_footer: replaceTokens(document.page_footer, replace),
+  })
+  return [withoutShared(left), withoutShared(right)]
+}

@@ -1,0 +1,165 @@
+import { makePdf, type PageSpec } from '@tests/fixtures/makePdf'
+import { summarize } from '@tests/fixtures/summarize'
+import { fillerParagraphs, typeset } from '@tests/fixtures/typeset'
+import { expect, test } from 'vitest'
+import { readPdf } from '../../documents/readPdf'
+import { compareDocuments } from '../compareDocuments'
+
+async function compare(left: Promise<Uint8Array>, right: Promise<Uint8Array>) {
+  return compareDocuments(await readPdf(await left, 'a.pdf'), await readPdf(await right, 'b.pdf'))
+}
+
+const TEXTS = fillerParagraphs(30)
+/** Twenty lines, which fill a page. */
+const COVER = fillerParagraphs(20, 5, 30)
+const CONTRACT = () => 'Contract'
+const inTurn = (names: string) => (page: number) => names.split(' ')[page - 1]
+
+type Footer = (page: number) => string
+test.each<{ name: string; left: Footer; right: Footer; found: string[] }>([
+  {
+    name: 'numbers that rise with the pages, but are not theirs',
+    left: (page) => `Invoice ${2100 + page}`,
+    right: (page) => `Invoice ${2180 + page}`,
+    found: ['page_footer_change: 2101>2181, 2102>2182, 2103>2183, 2104>2184'],
+  },
+  {
+    name: 'amounts that rise with the pages',
+    left: (page) => `Carried forward: ${page},000.00`,
+    right: (page) => `Carried forward: ${page === 3 ? 8 : page},000.00`,
+    found: ['chars_change: 3,000.00>8,000.00'],
+  },
+  {
+    name: 'a number that equals the count of pages',
+    left: (page) => `Page ${page} of 4, rent 4 euros`,
+    right: (page) => `Page ${page} of 4, rent 5 euros`,
+    found: ['page_footer_change: 4>5'],
+  },
+  {
+    name: 'page numbers that begin elsewhere',
+    left: (page) => `- ${page} -`,
+    right: (page) => `- ${page + 16} -`,
+    found: [],
+  },
+  {
+    name: 'one page under another name',
+    left: CONTRACT,
+    right: (page) => (page === 3 ? 'Annex, not binding' : 'Contract'),
+    found: ['page_footer_change: Contract>Annex, not binding'],
+  },
+  {
+    name: 'two pages without it',
+    left: CONTRACT,
+    right: (page) => (page % 2 ? 'Contract' : ''),
+    found: ['page_footer_delete: Contract>', 'page_footer_delete: Contract>'],
+  },
+  {
+    name: 'the same names on other pages',
+    left: inTurn('Ames Ames Bird Bird'),
+    right: inTurn('Ames Bird Ames Bird'),
+    found: ['page_footer_change: Ames>Bird', 'page_footer_change: Bird>Ames'],
+  },
+])('at the foot of the pages: $name', async ({ left, right, found }) => {
+  const result = await compare(typeset(TEXTS, { footer: left }), typeset(TEXTS, { footer: right }))
+  expect(summarize(result)).toEqual(found)
+})
+
+test.each<{ name: string; footer: Footer }>([
+  { name: 'page numbers', footer: (page) => `Page ${page}` },
+  { name: 'Roman ones', footer: (page) => ['i', 'ii', 'iii', 'iv', 'v'][page - 1] },
+  { name: 'the names on facing pages', footer: (page) => (page % 2 ? 'Prospectus' : 'Ames Group') },
+])('a new cover shifts $name, and that is no difference', async ({ footer }) => {
+  const result = await compare(typeset(TEXTS, { footer }), typeset([...COVER, ...TEXTS], { footer }))
+  expect(result.pageInfo.map(({ length }) => length)).toEqual([4, 5])
+  expect(summarize(result).filter((difference) => !difference.startsWith('para_insert'))).toEqual([])
+})
+
+test('the header of two pages is none of their text, though the second holds only signatures that stand far apart', async () => {
+  const contract = (spacing: number) => {
+    const place = (text: string, y: number) => ({ text, x: 72, y })
+    const page = (texts: string[], spacing: number) => ({
+      texts: [place('Contract', 45), ...texts.map((text, index) => place(text, 100 + index * spacing))],
+    })
+    return makePdf({ pages: [page(COVER, 34), page(['Ames', 'Bird', 'Cole'], spacing)] })
+  }
+  expect(summarize(await compare(contract(30), contract(60)))).toEqual([])
+})
+
+test.each([
+  { name: 'nothing', behind: [] },
+  { name: 'a chapter', behind: ['# Terms', ...fillerParagraphs(1, 5, 700)] },
+])(
+  'the last rows of a list are no header, with $name behind them: one row more is one difference',
+  async ({ behind }) => {
+    const entries = ['Rent', 'Fee', 'Salary', 'Transfer', 'Insurance']
+    const rows = Array.from({ length: 28 }, (_, day) => [`${day + 1}.6.`, entries[(day * 3) % 5], `${day * 37}.15`])
+    const longer = rows.toSpliced(9, 0, ['9.6.', 'Bonus', '77.20'])
+    const result = await compare(typeset([...rows, ...behind]), typeset([...longer, ...behind]))
+    expect(summarize(result)).toEqual(['line_insert: >9.6. Bonus 77.20'])
+  },
+)
+
+test('the end of a clause and the first row of the next page are no headers, though both stand in the text again', async () => {
+  const clause = (y: number) =>
+    ['Each party keeps a signed copy of this list and of the receipts, and shows the other', 'both.'].map(
+      (text, line) => ({ text, x: 72, y: y + 14 * line }),
+    )
+  const rows = (from: number, count: number, y: number) =>
+    Array.from({ length: count }, (_, index) => {
+      const own = { y: y + 18 * index }
+      const [day, amount] = [`${10 + ((from + index) % 15)}.03.2025`, `${(from + index) * 37}.15`]
+      return [day, `Receipt ${from + index}`, amount].map((text, column) => ({ text, x: 72 + 120 * column, ...own }))
+    }).flat()
+  const ledger = (secondPage: number) =>
+    makePdf({
+      pages: [{ texts: [...clause(46), ...rows(1, 35, 90)] }, { texts: [...rows(36, 25, secondPage), ...clause(600)] }],
+    })
+  expect(summarize(await compare(ledger(60), ledger(90)))).toEqual([])
+})
+
+test.each([
+  {
+    name: 'ends a table’s last cell where that is full',
+    cell: 'Insulation of the heating pipes that lead to Mrs',
+    gap: 15,
+  },
+  { name: 'is a text of its own where that has room', cell: 'Insulation of the heating pipes', gap: 50 },
+])('a name at the top of a page $name', async ({ cell, gap }) => {
+  const rows = [
+    ['Cleaning of the windows', '120.00'],
+    ['Garden', '80.00'],
+    ['Lift', '95.00'],
+    [cell, '200.00'],
+  ]
+  const table = rows.flatMap(([work, price], index) => [
+    { text: work, x: 72, y: 100 + 30 * index },
+    { text: price, x: 350, y: 100 + 30 * index },
+  ])
+  const name = (y: number) => ({ text: 'Margaret Ames', x: 72, y })
+  const onOnePage = makePdf({ pages: [{ texts: [...table, name(190 + gap)] }] })
+  const onTwo = makePdf({ pages: [{ texts: table }, { texts: [name(100)] }] })
+  expect(summarize(await compare(onOnePage, onTwo))).toEqual([])
+})
+
+const CLAUSE = 'The rent is paid in advance.'
+const SEAL = [{ box: [400, 700, 460, 760], grey: 7 }] as const
+const sheets = (edit: Partial<PageSpec>) =>
+  makePdf({
+    pages: ['Ames', 'Bird', 'Cole', 'Dunn', 'Eyre'].map((name, index): PageSpec => {
+      const lines = [CLAUSE, '', `The flat is let to ${name}.`, '', `${name} gives notice ${index + 2} months before.`]
+      return { lines, images: SEAL, ...(index === 2 && edit) }
+    }),
+  })
+
+test.each<{ name: string; edit: Partial<PageSpec>; found: string }>([
+  {
+    name: 'the clause that all of them begin with',
+    edit: { lines: ['The flat is let to Cole.', '', 'Cole gives notice 4 months before.'] },
+    found: `para_delete: ${CLAUSE}>`,
+  },
+  { name: 'the seal', edit: { images: [] }, found: 'page_footer_delete: [图片]>' },
+])('one sheet lacks $name', async ({ edit, found }) => {
+  const result = await compare(sheets({}), sheets(edit))
+  expect(summarize(result)).toEqual([found])
+  expect(result.differences[0].left_box).toHaveProperty('page2')
+})
