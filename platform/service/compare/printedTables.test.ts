@@ -157,6 +157,36 @@ test.each([
   expect(result.differences[0].right_box).toHaveProperty('page0')
 })
 
+test('heads and figures are broken in columns that are too narrow for them: only another figure is a difference', async () => {
+  const tender = (price: string) => `<p>The prices include packing.<table>
+    ${row('Item', 'Quantity', 'Unit', 'Unit price', 'Total EUR')}
+    ${row('Strip topsoil, average depth 20 cm', '307.000', 'm²', '353.80', '108,616.60')}
+    ${row('Excavate trench, soil class 3 to 5', '523.000', 't', price, '48,181.49')}
+    </table><p>They hold until the end of the year.`
+  const narrow = `td { padding: 1pt 2pt; vertical-align: middle; word-break: break-all }
+    td:nth-child(2) { width: 36pt; text-align: right } td:nth-child(3) { width: 18pt }`
+  const printed = await print(tender('21.24'))
+  expect(summarize(compareDocuments(printed, await print(tender('21.24'), narrow)))).toEqual([])
+  const changed = summarize(compareDocuments(printed, await print(tender('27.24'), narrow)))
+  expect(changed.join()).toMatch(/21\.24.*>.*27\.24/)
+})
+
+test('an amount moves to the remarks, which stand close to the amounts where no line parts them', async () => {
+  const order = (...cells: string[]) => `<p>These are ordered:<table>
+    ${row('No.', 'Item', 'Price EUR', 'Amount EUR', 'Remarks')}
+    ${row('1', 'Printer', '8,613.00', '267,003.00', 'installed')}
+    ${row('2', 'Cabinet', '6,157.00', ...cells)}
+    ${row('3', 'Monitor', '4,819.00', '154,208.00', '')}
+    ${row('4', 'Switch', '1,848.00', '109,032.00', '')}
+    </table><p>Payment is due within thirty days.`
+  const style = 'td { padding: 2pt 3pt } td:nth-child(3), td:nth-child(4) { text-align: right }'
+  const result = compareDocuments(
+    await print(order('110,826.00', ''), style),
+    await print(order('', '110,826.00'), `${style} ${GRID} td { padding: 4pt }`),
+  )
+  expect(summarize(result)).toEqual(['cells_change: 110,826.00>', 'cells_change: >110,826.00'])
+})
+
 test('an amount is none of two columns where nothing stands in the second one on its page', async () => {
   const ledger = (lastPage: string) =>
     print(

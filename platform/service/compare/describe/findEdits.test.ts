@@ -13,7 +13,7 @@ const read = (...lines: string[]): Token[] =>
       fontSize: 10,
       chars: [],
     }
-    return [...text.matchAll(/[\p{L}-]*\p{L}|-/gu)].map(({ 0: word, index }) => ({
+    return [...text.matchAll(/[\p{L}-]*\p{L}|-|[\d.]+/gu)].map(({ 0: word, index }) => ({
       text: word,
       spaceBefore: text[index - 1] === ' ',
       chars: [...word].map((letter, at) => {
@@ -27,6 +27,8 @@ test.each([
   { left: ['battery-', 'powered'], right: ['battery-powered'], isSame: true },
   { left: ['battery-', 'powered'], right: ['battery powered'], isSame: false },
   { left: ['Meyer - Smith'], right: ['Meyer-Smith'], isSame: false },
+  { left: ['307.00', '0'], right: ['307.000'], isSame: true },
+  { left: ['12', '5'], right: ['125'], isSame: false },
 ])('$left and $right', ({ left, right, isSame }) => {
   const [a, b] = [read(...left), read(...right)].map(wholeSpan)
   expect(isTypesetting({ left: a, right: b })).toBe(isSame)

@@ -28,12 +28,16 @@ function gapBetween(end: PlacedChar, start: PlacedChar): number {
   return next[0] - own[2]
 }
 
+/** In digits: no column is so narrow that it breaks a shorter number. Two numbers stand below each other. */
+const LEAST_BROKEN = 4
+
 /** Whether white space stands before a token that is no line break: a long number may be broken anywhere. */
 function followsGap(before: Token, token: Token): boolean {
   const [end, start] = [before.chars.at(-1), token.chars.at(0)]
   if (!end || !start) return token.spaceBefore || before.node?.id !== token.node?.id
   const isOneLine = end.page === start.page && centerY(start.box) < end.box[3] && centerY(start.box) > end.box[1]
-  return isOneLine && (token.spaceBefore || gapBetween(end, start) > LEAST_WORD_SPACE * end.line.fontSize)
+  if (!isOneLine) return /^\d/.test(before.text) && before.text.length < LEAST_BROKEN
+  return token.spaceBefore || gapBetween(end, start) > LEAST_WORD_SPACE * end.line.fontSize
 }
 
 /** Whether two tokens are words with a space between them, and not parts of a word that is set with wide gaps. */
@@ -56,8 +60,11 @@ const breaksWord = (token: Token, before: Token | undefined, next: Token | undef
   next?.chars[0] !== undefined &&
   next.chars[0].line !== token.chars[0]?.line
 
+/** Whether two words that follow each other stand in two texts: then they are no parts of one word. */
+export type AreParted = (before: Token, token: Token) => boolean
+
 /** A span's text without its gaps and without the hyphens in its words, and the places in that text of what counts. */
-function spell(span: Span) {
+function spell(span: Span, areParted: AreParted) {
   const [gaps, wordSpaces, insideNumbers, insideWords] = Array.from({ length: 4 }, () => new Set<number>())
   const hyphens = new Map<number, string>()
   let text = ''
@@ -68,9 +75,10 @@ function spell(span: Span) {
       hyphens.set(text.length, token.text)
       continue
     }
-    if (index > 0 && followsGap(before, token)) {
+    const isParted = index > 0 && areParted(before, token)
+    if (isParted || (index > 0 && followsGap(before, token))) {
       gaps.add(text.length)
-      if (areApart(before, token)) wordSpaces.add(text.length)
+      if (isParted || areApart(before, token)) wordSpaces.add(text.length)
     }
     for (const [count, { 0: hyphen, index }] of [...token.text.matchAll(HYPHEN_IN_WORD)].entries()) {
       hyphens.set(text.length + index - count, hyphen)
@@ -104,9 +112,9 @@ function areNoteNumbers({ left, right }: Edit): boolean {
  * Whether only gaps, line breaks and the height of a footnote's number differ, and no gap parts one number or one word of
  * the other side.
  */
-export function isTypesetting({ left, right }: Edit): boolean {
+export function isTypesetting({ left, right }: Edit, areParted: AreParted = () => false): boolean {
   if (areNoteNumbers({ left, right })) return true
-  const [a, b] = [spell(left), spell(right)]
+  const [a, b] = [spell(left, areParted), spell(right, areParted)]
   const agrees = (own: typeof a, other: typeof a) =>
     ![...own.gaps].some((gap) => other.insideNumbers.has(gap)) &&
     ![...own.wordSpaces].some((space) => other.insideWords.has(space)) &&

@@ -1,10 +1,15 @@
 import { diffArrays } from 'diff'
-import { groupBy, partition, sortBy } from 'lodash-es'
-import { spanTokens } from '../../documents/Span'
+import { groupBy, partition, range, sortBy } from 'lodash-es'
+import { spanTokens, wholeSpan } from '../../documents/Span'
 import { keyOf, type Token } from '../../documents/Token'
-import { type Edit, isTypesetting } from '../describe/findEdits'
-import type { Match } from './findSharedCells'
+import { type AreParted, type Edit, isTypesetting } from '../describe/findEdits'
+import { isNextLine, type Match } from './findSharedCells'
+import type { PlacedWord } from './placeWords'
 
+/** In characters: only so long a part of a word may stand in a text of its own, as the layout reads it. */
+const LEAST_PART = 7
+/** A narrow column breaks a word into so many parts. */
+const MOST_PARTS = 4
 /** Texts that differ in more words are no two readings of one text. */
 const MOST_EDITS = 1500
 
@@ -52,8 +57,13 @@ export interface Alignment {
 }
 
 /** The words that two texts have in common, where nothing but typesetting parts them also those that are broken otherwise. */
-function toAlignment(left: readonly Token[], right: readonly Token[], matches: Match[]): Alignment {
-  const [broken, gaps] = partition(gapsBetween(left, right, matches), isTypesetting)
+function toAlignment(
+  left: readonly Token[],
+  right: readonly Token[],
+  matches: Match[],
+  areParted: AreParted,
+): Alignment {
+  const [broken, gaps] = partition(gapsBetween(left, right, matches), (gap) => isTypesetting(gap, areParted))
   // a word that is broken otherwise stands where it begins
   const begins = broken.flatMap((gap): Match[] => {
     const [[from], [to]] = [spanTokens(gap.left), spanTokens(gap.right)]
@@ -76,19 +86,77 @@ function toAlignment(left: readonly Token[], right: readonly Token[], matches: M
  * The words that two texts have in common. Where several alignments have as many, it is the one that leaves out the words
  * which stood for nothing when the documents were read.
  */
-export function alignWords(left: readonly Token[], right: readonly Token[], edited: ReadonlySet<Token>): Alignment {
-  const shortest = toAlignment(left, right, matchInOrder(left, right))
-  if (edited.size === 0 || shortest.crossing.length + shortest.missing.length === 0) return shortest
-  const isKept = (token: Token) => !edited.has(token)
+function alignWhole(
+  left: readonly Token[],
+  right: readonly Token[],
+  isEdited: (token: Token) => boolean,
+  areParted: AreParted,
+): Alignment {
+  const shortest = toAlignment(left, right, matchInOrder(left, right), areParted)
+  if (shortest.crossing.length + shortest.missing.length === 0) return shortest
+  const isKept = (token: Token) => !isEdited(token)
   const anchors = matchInOrder(left.filter(isKept), right.filter(isKept))
   const between = gapsBetween(left, right, anchors).flatMap((gap) =>
     matchInOrder(spanTokens(gap.left), spanTokens(gap.right)),
   )
-  const places = new Map(left.map((token, place) => [token, place]))
-  const asRead = toAlignment(
-    left,
-    right,
-    sortBy([...anchors, ...between], ([token]) => places.get(token)),
-  )
+  const orders = new Map(left.map((token, order) => [token, order]))
+  const inOrder = sortBy([...anchors, ...between], ([token]) => orders.get(token))
+  const asRead = toAlignment(left, right, inOrder, areParted)
   return asRead.matches.length < shortest.matches.length ? shortest : asRead
+}
+
+/** Whether two words that were written one after the other are no parts of a single one. */
+function findParted(places: ReadonlyMap<Token, PlacedWord>): AreParted {
+  return (before, token) => {
+    const [a, b] = [places.get(before), places.get(token)]
+    if (!a || !b || a.text === b.text) return false
+    return !isNextLine(a, b) || (before.text.length < LEAST_PART && !before.text.endsWith('-'))
+  }
+}
+
+/** A text in which each word that is broken where the other text has it whole is one token, and the first part of each. */
+function joinBroken(text: readonly Token[], other: readonly Token[], areParted: AreParted) {
+  const wholes = new Map(other.map((token) => [keyOf(token), token]))
+  const firstOf = new Map<Token, Token>()
+  const joined: Token[] = []
+  for (let from = 0, to = 1; from < text.length; from = to, to++) {
+    const first = text[from]
+    const findWhole = (end: number) => {
+      const whole = wholes.get(text.slice(from, end).map(keyOf).join(''))
+      return whole && isTypesetting({ left: { within: text, from, to: end }, right: wholeSpan([whole]) }, areParted)
+    }
+    const end = wholes.has(keyOf(first)) ? undefined : range(from + 2, from + MOST_PARTS + 1).find(findWhole)
+    if (end !== undefined) {
+      to = end
+      const parts = text.slice(from, to)
+      const word = {
+        ...first,
+        text: parts.map(({ text }) => text).join(''),
+        chars: parts.flatMap(({ chars }) => chars),
+      }
+      firstOf.set(word, first)
+      joined.push(word)
+    } else joined.push(first)
+  }
+  return { joined, firstOf }
+}
+
+/** The words that two texts have in common, however their layouts break these. */
+export function alignWords(
+  left: readonly Token[],
+  right: readonly Token[],
+  edited: ReadonlySet<Token>,
+  places: ReadonlyMap<Token, PlacedWord>,
+): Alignment {
+  const areParted = findParted(places)
+  const [a, b] = [joinBroken(left, right, areParted), joinBroken(right, left, areParted)]
+  const firstOf = (token: Token) => a.firstOf.get(token) ?? b.firstOf.get(token) ?? token
+  const { matches, crossing, missing } = alignWhole(
+    a.joined,
+    b.joined,
+    (token) => edited.has(firstOf(token)),
+    areParted,
+  )
+  const withFirst = ([own, other]: Match): Match => [firstOf(own), firstOf(other)]
+  return { matches: matches.map(withFirst), crossing: crossing.map(withFirst), missing: missing.map(firstOf) }
 }

@@ -77,6 +77,13 @@ test.each<{
       'Rent                900.00\nSale                250.00\nWater                            40.00\nPower                61.00',
     found: ['40.00>', '>40.00'],
   },
+  {
+    name: 'the entries of two rows become one',
+    left: 'Pump  12\n      5\nFan   9',
+    right: 'Pump  125\n\nFan   9',
+    isWritten: true,
+    found: ['12>125', '5>'],
+  },
   { name: 'the same table in another design', left: LEDGER, right: WIDER, found: [] },
   { name: 'the same table, read in two ways', left: LEDGER, right: WIDER, orders: ['across', 'down'], found: [] },
   {

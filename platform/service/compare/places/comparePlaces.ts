@@ -26,15 +26,16 @@ const MOST_REWRITTEN = 0.2
  * by line.
  */
 function align(words: readonly PlacedWord[][], edited: ReadonlySet<Token>) {
+  const places = new Map(words.flat().map((word) => [word.token, word]))
   const [left, right] = words.map(readAsWritten)
   if (left && right) {
-    const alignment = alignWords(left, right, edited)
+    const alignment = alignWords(left, right, edited, places)
     const rewritten = alignment.crossing.filter(([token]) => !edited.has(token))
     if (rewritten.length <= MOST_REWRITTEN * alignment.matches.length)
       return { ...alignment, texts: { left, right }, isWritten: true }
   }
   const [a, b] = words.map((own) => readLines(own).flatMap((line) => line.map(({ token }) => token)))
-  return { ...alignWords(a, b, edited), texts: { left: a, right: b }, isWritten: false }
+  return { ...alignWords(a, b, edited, places), texts: { left: a, right: b }, isWritten: false }
 }
 
 /** Whether it was not guessed but stated by both documents: by their files, or by the lines around a blank place. */

@@ -41,8 +41,11 @@ export const isLevel = (a: PlacedWord, b: PlacedWord) =>
 export const gapBetween = (a: PlacedWord, b: PlacedWord) =>
   Math.max(b.box[0] - a.box[2], a.box[0] - b.box[2]) / Math.min(a.em, b.em)
 
+/** Whether lines part the cells in which two words stand. */
+const areFramedApart = (a: PlacedWord, b: PlacedWord) => a.frame && b.frame && a.frame[0] !== b.frame[0]
+
 /** Whether a text may go on from one word to another that stands on the next line. */
-const isNextLine = (a: PlacedWord, b: PlacedWord) =>
+export const isNextLine = (a: PlacedWord, b: PlacedWord) =>
   a.page === b.page &&
   a.area === b.area &&
   b.box[0] < a.box[2] &&
@@ -119,20 +122,22 @@ export function findSharedCells(
       const first = speltOut.get(words[a].token)
       return first !== undefined && first === speltOut.get(words[b].token)
     })
+  /** Whether words that one document has on a line stand together in the other one, too. */
+  function areTogether(reading: Reading, other: Reading, last: number, number: number): boolean {
+    if (areOfOneNumber(last, number)) return true
+    if ([reading, other].some(({ words }) => areFramedApart(words[last], words[number]))) return false
+    const gap = widestGap(reading, last, number)
+    const [a, b] = [other.words[last], other.words[number]]
+    if (isLevel(a, b)) return gap < CELL_GAP && widestGap(other, last, number) < WIDEST_WORD_SPACE
+    return gap < (isText && number === last + 1 ? WIDEST_WORD_SPACE : CELL_GAP) && isNextLine(a, b)
+  }
   function join(reading: Reading, other: Reading) {
     for (const line of reading.lines) {
       let last: number | undefined
       for (const word of line) {
         const number = reading.numberOf.get(word.token)
         if (number === undefined || !isPlaced(number)) continue
-        if (last !== undefined) {
-          const gap = widestGap(reading, last, number)
-          const [a, b] = [other.words[last], other.words[number]]
-          const isTogether = isLevel(a, b)
-            ? areOfOneNumber(last, number) || (gap < CELL_GAP && widestGap(other, last, number) < WIDEST_WORD_SPACE)
-            : gap < (isText && number === last + 1 ? WIDEST_WORD_SPACE : CELL_GAP) && isNextLine(a, b)
-          if (isTogether) parents[firstOf(number)] = firstOf(last)
-        }
+        if (last !== undefined && areTogether(reading, other, last, number)) parents[firstOf(number)] = firstOf(last)
         last = number
       }
     }

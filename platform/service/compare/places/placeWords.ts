@@ -6,20 +6,20 @@ import type { Place } from './Place'
 
 export interface PlacedWord extends Place {
   token: Token
-  /** The cell that it was read as a part of. */
-  cell?: Cell
+  /** The cell or the paragraph that it was read as a part of. */
+  text: Cell | Passage
   isNote?: boolean
 }
 
 /** A word that is broken over two lines counts where it begins. */
-function placeOnPage(token: Token): PlacedWord[] {
+function placeOnPage(token: Token, text: Cell | Passage): PlacedWord[] {
   const [first] = token.chars
   if (!first) return []
   const { page, line } = first
   const last = token.chars.findLast((char) => char.line === line) ?? first
   const [a, b] = [toReadingFrame(first.box, line.direction), toReadingFrame(last.box, line.direction)]
   const box: Box = [Math.min(a[0], b[0]), Math.min(a[1], b[1]), Math.max(a[2], b[2]), Math.max(a[3], b[3])]
-  return [{ token, page, area: line.direction, box, em: line.fontSize || box[3] - box[1] }]
+  return [{ token, text, page, area: line.direction, box, em: line.fontSize || box[3] - box[1] }]
 }
 
 const frameOf = ({ frame }: Cell, { page, area }: Place) =>
@@ -40,14 +40,17 @@ function boxOfCell(from: number, to: number): Box {
  */
 export function placeWords(passages: readonly Passage[]): PlacedWord[] {
   const areas = new Map<Table | Passage, number>()
-  return passages.flatMap((passage, page) => {
+  return passages.flatMap((passage, page): PlacedWord[] => {
     const { tokens, cells, table = passage } = passage
     if (tokens[0]?.node === undefined) {
-      if (!cells) return tokens.flatMap(placeOnPage).map((word) => ({ ...word, isNote: passage.isNote }))
+      if (!cells)
+        return tokens
+          .flatMap((token) => placeOnPage(token, passage))
+          .map((word) => ({ ...word, isNote: passage.isNote }))
       return cells.flatMap((cell) =>
         cell.tokens
-          .flatMap(placeOnPage)
-          .map((word) => ({ ...word, cell, frame: passage.table?.isGrid ? frameOf(cell, word) : undefined })),
+          .flatMap((token) => placeOnPage(token, cell))
+          .map((word) => ({ ...word, frame: passage.table?.isGrid ? frameOf(cell, word) : undefined })),
       )
     }
     const area = areas.get(table) ?? areas.size
@@ -55,7 +58,7 @@ export function placeWords(passages: readonly Passage[]): PlacedWord[] {
     return (cells ?? [{ tokens } satisfies Cell]).flatMap((cell: Cell, column, row: Cell[]) => {
       const next = row.findIndex(({ isRest }, at) => at > column && !isRest)
       const box = boxOfCell(column, next < 0 ? row.length : next)
-      return cell.tokens.map((token) => ({ token, page, area, box, em: CELL.em }))
+      return cell.tokens.map((token) => ({ token, text: cell, page, area, box, em: CELL.em }))
     })
   })
 }

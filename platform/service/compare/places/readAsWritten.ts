@@ -18,16 +18,31 @@ interface Run extends Place {
 
 /** A picture by itself is read behind the text of its cell, wherever in that it stands. */
 function standInFor(word: PlacedWord): PlacedWord {
-  const { token, cell } = word
-  const last = cell?.tokens.findLast(({ chars }) => chars[0]?.line.chars.length)
+  const { token, text } = word
+  const last = text.tokens.findLast(({ chars }) => chars[0]?.line.chars.length)
   if (!last || token.chars[0]?.line.chars.length !== 0) return word
   return { ...word, token: last, box: toReadingFrame(last.chars[0].box, last.chars[0].line.direction) }
 }
 
+const turnOf = (word: PlacedWord) => standInFor(word).token.chars[0]?.turn ?? 0
+
+/** The runs of a page's words. */
 function toRuns(words: readonly PlacedWord[]): Run[] {
+  const sorted = sortBy(words, turnOf)
+  const orders = new Map(sorted.map((word, order) => [word, order]))
+  /** Whether another line was begun between two words: then they stand in two narrow cells, however close. */
+  const areWrittenApart = (a: PlacedWord, b: PlacedWord) => {
+    const [from, to] = [orders.get(a) ?? 0, orders.get(b) ?? 0].sort((one, other) => one - other)
+    return sorted.slice(from + 1, to).some((other) => !isLevel(other, a))
+  }
   const runs = splitBefore(words, (word, run) => {
     const last = run[run.length - 1]
-    return word.cell !== last.cell || !isLevel(word, last) || gapBetween(last, word) > CELL_GAP
+    return (
+      word.text !== last.text ||
+      !isLevel(word, last) ||
+      gapBetween(last, word) > CELL_GAP ||
+      areWrittenApart(last, word)
+    )
   })
   return runs.map((own, order) => ({
     ...own[0],
@@ -94,16 +109,14 @@ function orderPage(runs: readonly Run[]): Run[] | undefined {
  */
 export function readAsWritten(words: readonly PlacedWord[]): Token[] | undefined {
   if (words.some(({ token }) => !token.node && token.chars[0]?.turn === undefined)) return undefined
-  const pages = Object.values(
-    groupBy(toRuns(words), ({ isNote, page }) => `${isNote ? 1 : 0} ${`${page}`.padStart(6)}`),
-  )
+  const pages = Object.values(groupBy(words, ({ isNote, page }) => `${isNote ? 1 : 0} ${page}`))
   const texts: Token[] = []
-  for (const runs of sortBy(
+  for (const own of sortBy(
     pages,
     ([{ isNote }]) => Boolean(isNote),
     ([{ page }]) => page,
   )) {
-    const ordered = orderPage(runs)
+    const ordered = orderPage(toRuns(own))
     if (!ordered) return undefined
     texts.push(...ordered.flatMap((run) => run.words.map(({ token }) => token)))
   }
