@@ -187,6 +187,42 @@ test('an amount moves to the remarks, which stand close to the amounts where no 
   expect(summarize(result)).toEqual(['cells_change: 110,826.00>', 'cells_change: >110,826.00'])
 })
 
+describe('texts in two columns, in two designs', () => {
+  const TEXTS = [
+    'insures the building against fire, storm and water and gives the other party a copy of the policy',
+    'keeps the roof, the walls and the heating in good repair and bears the costs of all inspections',
+    'clears snow and ice from the paths before seven in the morning and scatters sand where needed',
+    'cleans the staircase and the cellar once a week and keeps all the escape routes clear of things',
+  ].map((text) => `<p>${text}`)
+  const narrow = 'body { margin: 0 25mm; font-family: serif }'
+
+  test('a duty that goes over to the other party is a difference, though the texts keep their order', async () => {
+    const duties = (landlord: number) => `<p>The parties share the duties.<table>
+      ${row('The landlord', 'The tenant')}
+      ${row(`<td>${TEXTS.slice(0, landlord).join('')}`, `<td>${TEXTS.slice(landlord).join('')}`)}</table>`
+    const found = summarize(compareDocuments(await print(duties(2), ''), await print(duties(3), narrow)))
+    expect(found.join()).toMatch(/clears snow .*>.*clears snow /)
+  })
+
+  test('newspaper columns below a table may be broken elsewhere', async () => {
+    const news = (columns: string) => `<table>${row('Fee', 'Class A', 'Class B')}${row('Entry', '5.00', '3.00')}</table>
+      <div style="${columns}; column-gap: 8mm">${TEXTS.join('')}</div>`
+    const [left, right] = [news('columns: 2'), news('columns: 2; column-fill: auto; height: 70mm')]
+    expect(summarize(compareDocuments(await print(left, ''), await print(right, narrow)))).toEqual([])
+  })
+})
+
+test('an amount goes to a blank cell, above a name: the lines of both tables tell its column', async () => {
+  const table = (...cells: string[]) => `<p>These are the shares:<table>
+    ${row('1', ...cells, '16', '8,049.10')}${row('2', 'Gus Hale', '', '', '8,915.80')}
+    ${row('3', '', '', '8,831.50', '7,629.30')}</table><p>They hold until the end of the year.`
+  const result = compareDocuments(
+    await print(table('', '8,315.50')),
+    await print(table('8,315.50', ''), `${GRID} table { width: auto }`),
+  )
+  expect(summarize(result)).toEqual(['cells_change: >8,315.50', 'cells_change: 8,315.50>'])
+})
+
 test('an amount is none of two columns where nothing stands in the second one on its page', async () => {
   const ledger = (lastPage: string) =>
     print(

@@ -1,4 +1,4 @@
-import type { LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
+import type { Box, LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
 import { expect, test } from 'vitest'
 import { wholeSpan } from '../../documents/Span'
 import type { Token } from '../../documents/Token'
@@ -7,19 +7,19 @@ import { isTypesetting } from './findEdits'
 /** Two lines of text, of which each word and sign is a token. In points, 5 a letter. */
 const read = (...lines: string[]): Token[] =>
   lines.flatMap((text, row) => {
-    const line: LayoutLine = {
-      box: [0, 14 * row, 5 * text.length, 14 * row + 10],
-      direction: 0,
+    const boxAt = (from: number, to: number): Box => [5 * from, 14 * row, 5 * to, 14 * row + 10]
+    const chars = [...text].map((letter, at) => ({
+      text: letter,
+      box: boxAt(at, at + 1),
       fontSize: 10,
-      chars: [],
-    }
+      direction: 0 as const,
+      source: at,
+    }))
+    const line: LayoutLine = { box: boxAt(0, text.length), direction: 0, fontSize: 10, chars }
     return [...text.matchAll(/[\p{L}-]*\p{L}|-|[\d.]+/gu)].map(({ 0: word, index }) => ({
       text: word,
       spaceBefore: text[index - 1] === ' ',
-      chars: [...word].map((letter, at) => {
-        const left = 5 * (index + at)
-        return { page: 0, line, text: letter, box: [left, 14 * row, left + 5, 14 * row + 10] }
-      }),
+      chars: chars.slice(index, index + word.length).map((char) => ({ ...char, page: 0, line })),
     }))
   })
 

@@ -28,7 +28,7 @@ function gapBetween(end: PlacedChar, start: PlacedChar): number {
   return next[0] - own[2]
 }
 
-/** In digits: no column is so narrow that it breaks a shorter number. Two numbers stand below each other. */
+/** In characters: no column is so narrow that it breaks a shorter line. Two such numbers stand below each other. */
 const LEAST_BROKEN = 4
 
 /** Whether white space stands before a token that is no line break: a long number may be broken anywhere. */
@@ -36,7 +36,7 @@ function followsGap(before: Token, token: Token): boolean {
   const [end, start] = [before.chars.at(-1), token.chars.at(0)]
   if (!end || !start) return token.spaceBefore || before.node?.id !== token.node?.id
   const isOneLine = end.page === start.page && centerY(start.box) < end.box[3] && centerY(start.box) > end.box[1]
-  if (!isOneLine) return /^\d/.test(before.text) && before.text.length < LEAST_BROKEN
+  if (!isOneLine) return /^\d/.test(before.text) && end.line.chars.length < LEAST_BROKEN
   return token.spaceBefore || gapBetween(end, start) > LEAST_WORD_SPACE * end.line.fontSize
 }
 

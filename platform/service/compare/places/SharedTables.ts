@@ -2,7 +2,7 @@ import { centerY } from '@platform/pdf-engine/layout/boxes'
 import { minBy } from 'lodash-es'
 import type { Side } from '@/session/protocol/DiffRecord'
 import { type SharedCell, SIDES } from './findSharedCells'
-import { isBeside, sideTo } from './Place'
+import { heightTo, isBeside, sideTo } from './Place'
 
 /** In cells: a table's rows are looked at so far above and below one. */
 const REACH = 40
@@ -129,6 +129,15 @@ export class SharedTables {
       const above = this.#lists[side].slice(0, order).findLast((other) => !isBeside(cell[side], other[side]))
       return !above || this.matesOf(above).length === 0
     })
+  }
+
+  /** What stands nearest above running text, if that is the first row of a table. */
+  headOf(text: SharedCell): SharedCell | undefined {
+    const order = this.#orders.left.get(text) ?? 0
+    const above = this.#lists.left
+      .slice(0, order)
+      .findLast((other) => !this.isProse(other) && heightTo(text.left, other.left) === 1)
+    return above && this.isHead(above) ? above : undefined
   }
 
   /** Whether two cells stand in rows whose other cells keep their sides: then these are rows of one table. */

@@ -4,7 +4,7 @@ import { keyOf, type Token } from '../../documents/Token'
 import type { ChangedPair, PlacedChange } from '../comparePassages'
 import type { Edit } from '../describe/findEdits'
 import { alignWords, tokensOfEdit } from './alignWords'
-import { describeMove } from './describeMove'
+import { describeMove, joinLines } from './describeMove'
 import { findMovedCells } from './findMovedCells'
 import { findProse } from './findProse'
 import { findSharedCells, type Match, readLines, type SharedCell, SIDES } from './findSharedCells'
@@ -38,10 +38,20 @@ function align(words: readonly PlacedWord[][], edited: ReadonlySet<Token>) {
   return { ...alignWords(a, b, edited, places), texts: { left: a, right: b }, isWritten: false }
 }
 
+/** Whether lines part the same columns in both documents, and in one of them leave a place blank. */
+function leavesBlank({ cells, pair }: PlacedChange): boolean {
+  if (!cells || SIDES.every((side) => cells[side].tokens.length > 0)) return false
+  const [left, right] = SIDES.map((side) =>
+    pair[side].every(({ table }) => table?.isGrid) ? pair[side][0].cells : undefined,
+  )
+  return left !== undefined && left.length === right?.length && SIDES.every((side) => cells[side].frame !== undefined)
+}
+
 /** Whether it was not guessed but stated by both documents: by their files, or by the lines around a blank place. */
-function isStated({ cells, around }: PlacedChange): boolean {
+function isStated(change: PlacedChange): boolean {
+  const { cells, around } = change
   const isBlank = cells !== undefined && SIDES.every((side) => cells[side].tokens.length === 0)
-  return isBlank || SIDES.every((side) => around[side].every(({ node }) => node !== undefined))
+  return isBlank || leavesBlank(change) || SIDES.every((side) => around[side].every(({ node }) => node !== undefined))
 }
 
 /** Looks at some pairs again, however their pages were read. */
@@ -62,7 +72,7 @@ function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
   const isCrossed = ({ tokens }: SharedCell) => tokens.left.every((token) => crossed.has(token))
   const prose = new Set(SIDES.flatMap((side) => [...findProse(pairs.flatMap((pair) => pair[side]))]))
   const isProse = ({ tokens }: SharedCell) =>
-    SIDES.some((side) => prose.has(tokens[side][0]) || tokens[side][0].isFloating)
+    SIDES.every((side) => prose.has(tokens[side][0])) || SIDES.some((side) => tokens[side][0].isFloating)
   // a merged cell shows its text beside any of its rows, so that what was written elsewhere may stand in the same place
   const [rewritten, others] = partition(
     cells,
@@ -104,9 +114,11 @@ function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
     return { ...pair, changes: changes.filter(({ edits }) => edits.length > 0) }
   })
   const listed = new Set(editsOf(cleared).flatMap(tokensOfEdit))
-  const added = moved
-    .filter((cell) => !wordsOf(cell).some((token) => listed.has(token)))
-    .flatMap((cell) => describeMove(cell, cleared))
+  const [lines, entries] = partition(
+    moved.filter((cell) => !wordsOf(cell).some((token) => listed.has(token))),
+    isProse,
+  )
+  const added = [...entries, ...joinLines(lines, words.flat())].flatMap((cell) => describeMove(cell, cleared))
   return cleared.map((pair) => ({
     ...pair,
     changes: [...pair.changes, ...added.flatMap(([own, change]) => (own === pair ? [change] : []))],

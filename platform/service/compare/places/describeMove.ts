@@ -1,8 +1,10 @@
+import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import type { Side } from '@/session/protocol/DiffRecord'
 import { tokensOf } from '../../documents/Passage'
 import type { Span } from '../../documents/Span'
 import type { ChangedPair, PlacedChange } from '../comparePassages'
 import { type SharedCell, SIDES } from './findSharedCells'
+import type { PlacedWord } from './placeWords'
 
 /** Where a document has nothing that stands for a pair: behind what it has before that. */
 function neighbourIn(pairs: readonly ChangedPair[], index: number, side: Side) {
@@ -13,6 +15,17 @@ function neighbourIn(pairs: readonly ChangedPair[], index: number, side: Side) {
   if (before) return { passage: before, after: true }
   const next = pairs.find((pair) => pair[side].length > 0)?.[side][0]
   return next && { passage: next, after: false }
+}
+
+/** Cells of which each text is one: running text that has moved is one difference, however many lines it has. */
+export function joinLines(cells: readonly SharedCell[], words: readonly PlacedWord[]): SharedCell[] {
+  const texts = new Map(words.map(({ token, text }) => [token, text]))
+  const isOther = (cell: SharedCell, last: SharedCell) =>
+    SIDES.some((side) => texts.get(cell.tokens[side][0]) !== texts.get(last.tokens[side][0]))
+  return splitBefore(cells, (cell, [first]) => isOther(cell, first)).map((lines) => ({
+    ...lines[0],
+    tokens: { left: lines.flatMap(({ tokens }) => tokens.left), right: lines.flatMap(({ tokens }) => tokens.right) },
+  }))
 }
 
 /** A moved cell is deleted where it stood, and inserted where it stands. */

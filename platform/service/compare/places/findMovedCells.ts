@@ -70,6 +70,25 @@ function columnClashes(cell: SharedCell, tables: SharedTables, areAlike: boolean
   return crossed.concat(left.flatMap((a) => entered.filter((b) => areParted(a, b)).flatMap((b) => [a, b])))
 }
 
+/**
+ * Whether a text goes over from below one head to below another, as a duty that the other party takes over. Each has a column
+ * of texts, and nothing stands between: columns of text below a table are only broken elsewhere.
+ */
+function isBelowOtherHead(text: SharedCell, tables: SharedTables, isHeld: (cell: SharedCell) => boolean): boolean {
+  const head = tables.headOf(text)
+  // the heads of newspaper columns were written each with its column
+  if (!head || !isHeld(head)) return false
+  const heads = [head, ...tables.matesOf(head)]
+  const isBelow = (own: SharedCell, other: SharedCell) => sidesOf(own, other).map((side) => side === 0)
+  const staysBelow = (other: SharedCell, own: SharedCell) =>
+    heads.every((head) => isBelow(other, head).every((isOwn) => isOwn === (head === own)))
+  const columns = heads.filter((own) =>
+    tables.near(text).some((other) => !heads.includes(other) && staysBelow(other, own)),
+  )
+  const [left, right] = SIDES.map((_, at) => columns.filter((own) => isBelow(text, own)[at]))
+  return left.length === 1 && right.length === 1 && left[0] !== right[0]
+}
+
 /** Whether a cell stands at the same place of its page in both documents. */
 const isInSamePlace = ({ left, right }: SharedCell) =>
   left.page === right.page && left.box.every((edge, index) => Math.abs(edge - right.box[index]) < left.em)
@@ -140,5 +159,6 @@ export function findMovedCells(
   // a column that stands elsewhere as a whole is only set so
   const keepsColumn = (cell: SharedCell) =>
     tables.near(cell).some((other) => !inOtherColumn.includes(other) && keepAligned(cell, other))
-  return [...new Set([...inOtherRow, ...inOtherColumn.filter((cell) => !keepsColumn(cell))])]
+  const belowOtherHead = cells.filter((cell) => isProse(cell) && isBelowOtherHead(cell, tables, isHeld))
+  return [...new Set([...inOtherRow, ...inOtherColumn.filter((cell) => !keepsColumn(cell)), ...belowOtherHead])]
 }

@@ -16,19 +16,19 @@ interface Run extends Place {
   turn: number
 }
 
+const turnOf = ({ chars }: Token) => chars[0]?.turn ?? 0
+
 /** A picture by itself is read behind the text of its cell, wherever in that it stands. */
 function standInFor(word: PlacedWord): PlacedWord {
   const { token, text } = word
   const last = text.tokens.findLast(({ chars }) => chars[0]?.line.chars.length)
-  if (!last || token.chars[0]?.line.chars.length !== 0) return word
+  if (!last || token.chars[0]?.line.chars.length !== 0 || turnOf(token) > turnOf(last)) return word
   return { ...word, token: last, box: toReadingFrame(last.chars[0].box, last.chars[0].line.direction) }
 }
 
-const turnOf = (word: PlacedWord) => standInFor(word).token.chars[0]?.turn ?? 0
-
 /** The runs of a page's words. */
 function toRuns(words: readonly PlacedWord[]): Run[] {
-  const sorted = sortBy(words, turnOf)
+  const sorted = sortBy(words, (word) => turnOf(standInFor(word).token))
   const orders = new Map(sorted.map((word, order) => [word, order]))
   /** Whether another line was begun between two words: then they stand in two narrow cells, however close. */
   const areWrittenApart = (a: PlacedWord, b: PlacedWord) => {
