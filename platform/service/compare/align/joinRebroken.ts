@@ -1,4 +1,5 @@
 import { type Cell, type Passage, tokensOf } from '../../documents/Passage'
+import { keyOf } from '../../documents/Token'
 import { findEdits } from '../describe/findEdits'
 import type { Counterparts } from './Counterparts'
 import { gramsOfPassages } from './matchPassages'
@@ -77,6 +78,22 @@ export function takeFragments(pair: Counterparts, gap: Counterparts, where: 'bef
   }
 }
 
+const textsOf = ({ cells = [] }: Passage) => cells.map(({ tokens }) => tokens.map(keyOf).join(' '))
+
+/**
+ * Rows that were joined, one by one again where each has a cell of its counterpart: then these are entries, and a text went
+ * from one to the other. The rest of a row that a page cuts has none.
+ */
+function partEntries(pair: Counterparts): Counterparts[] {
+  const { left, right } = pair
+  const isEntry = (row: Passage, index: number) => {
+    const texts = right[index] ? textsOf(right[index]) : []
+    return textsOf(row).some((text, column) => text !== '' && text === texts[column])
+  }
+  if (left.length < 2 || left.length !== right.length || !left.every(isEntry)) return [pair]
+  return left.map((row, index) => ({ left: [row], right: [right[index]] }))
+}
+
 /** Joins neighbouring pairs between which text has moved, so that a break in another place is no difference. */
 export function joinRebroken(pairs: Counterparts[]): Counterparts[] {
   const joined: Counterparts[] = []
@@ -87,5 +104,5 @@ export function joinRebroken(pairs: Counterparts[]): Counterparts[] {
     }
     joined.push(current)
   }
-  return joined
+  return joined.flatMap(partEntries)
 }

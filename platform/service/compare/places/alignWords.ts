@@ -54,6 +54,8 @@ export interface Alignment {
   crossing: Match[]
   /** Words that only one of the texts has. */
   missing: Token[]
+  /** How many stretches of both texts have no match. */
+  gaps: number
 }
 
 /** The words that two texts have in common, where nothing but typesetting parts them also those that are broken otherwise. */
@@ -79,6 +81,7 @@ function toAlignment(
     matches: [...matches, ...begins],
     crossing,
     missing: [...removed, ...added].filter((token) => !crossed.has(token)),
+    gaps: gaps.length,
   }
 }
 
@@ -102,7 +105,7 @@ function alignWhole(
   const orders = new Map(left.map((token, order) => [token, order]))
   const inOrder = sortBy([...anchors, ...between], ([token]) => orders.get(token))
   const asRead = toAlignment(left, right, inOrder, areParted)
-  return asRead.matches.length < shortest.matches.length ? shortest : asRead
+  return asRead.gaps > shortest.gaps ? shortest : asRead
 }
 
 /** Whether two words that were written one after the other are no parts of a single one. */
@@ -151,12 +154,12 @@ export function alignWords(
   const areParted = findParted(places)
   const [a, b] = [joinBroken(left, right, areParted), joinBroken(right, left, areParted)]
   const firstOf = (token: Token) => a.firstOf.get(token) ?? b.firstOf.get(token) ?? token
-  const { matches, crossing, missing } = alignWhole(
+  const { matches, crossing, missing, gaps } = alignWhole(
     a.joined,
     b.joined,
     (token) => edited.has(firstOf(token)),
     areParted,
   )
   const withFirst = ([own, other]: Match): Match => [firstOf(own), firstOf(other)]
-  return { matches: matches.map(withFirst), crossing: crossing.map(withFirst), missing: missing.map(firstOf) }
+  return { matches: matches.map(withFirst), crossing: crossing.map(withFirst), missing: missing.map(firstOf), gaps }
 }
