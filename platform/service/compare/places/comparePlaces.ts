@@ -80,6 +80,7 @@ function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
   )
   const moved = [
     ...rewritten,
+    ...others.filter((cell) => !cell.isInOrder && !isProse(cell)),
     ...findMovedCells(
       others,
       isProse,

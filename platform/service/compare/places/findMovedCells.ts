@@ -25,16 +25,28 @@ const alignmentsOf = ({ area, box: a, em }: Place, { area: otherArea, box: b }: 
 
 const areApart = (a: Place, b: Place) => !isBeside(a, b) && !mayBeBeside(a, b)
 
-/** What tells that a cell has left its row: it was set to one line with some, and now is with others. */
-function rowClashes(cell: SharedCell, near: readonly SharedCell[], isHeld: boolean): SharedCell[] {
-  const [lost, gained] = SIDES.map((side, at) =>
-    near.filter((other) => areOnLine(cell[side], other[side]) && areApart(cell[SIDES[1 - at]], other[SIDES[1 - at]])),
-  )
+/**
+ * What tells that a cell has left its row: it has changed sides with another one, or was set to one line with some and now is
+ * with others. `hasPlace` tells which may not be set otherwise, as running text is.
+ */
+function rowClashes(
+  cell: SharedCell,
+  near: readonly SharedCell[],
+  hasPlace: (cell: SharedCell) => boolean,
+  isHeld: (cell: SharedCell) => boolean,
+): SharedCell[] {
   const turned = near.filter((other) => {
     const [left, right] = sidesOf(cell, other)
     return left * right === -1 && SIDES.every((side) => isBeside(cell[side], other[side]))
   })
-  return !isHeld && lost.length > 0 && gained.length > 0 ? [...lost, ...gained, ...turned] : turned
+  if (!hasPlace(cell) || isHeld(cell)) return turned
+  const [lost, gained] = SIDES.map((side, at) =>
+    near.filter(
+      (other) =>
+        hasPlace(other) && areOnLine(cell[side], other[side]) && areApart(cell[SIDES[1 - at]], other[SIDES[1 - at]]),
+    ),
+  )
+  return lost.length > 0 && gained.length > 0 ? [...lost, ...gained, ...turned] : turned
 }
 
 /** Whether two cells are aligned, by the same edge in both documents. */
@@ -138,23 +150,14 @@ export function findMovedCells(
   isHeld: (cell: SharedCell) => boolean,
   isReflowed: (cell: SharedCell) => boolean,
 ): SharedCell[] {
-  const tables = new SharedTables(cells, isProse, isReflowed)
   // as most cells stand as far from the page's edge as before, the two are set alike
   const stayed = cells.filter(({ left, right }) => Math.abs(left.box[0] - right.box[0]) < IN_COLUMN * left.em)
   const areAlike = stayed.length > cells.length / 2
   const mayMove = (cell: SharedCell) => !areAlike || !isInSamePlace(cell)
-  const inOtherRow = findCulprits(
-    cells,
-    (cell) =>
-      isProse(cell)
-        ? []
-        : rowClashes(
-            cell,
-            tables.near(cell).filter((other) => !isProse(other) && !isReflowed(other)),
-            isHeld(cell),
-          ),
-    mayMove,
-  )
+  const isBroken = (cell: SharedCell) => !areAlike && isReflowed(cell)
+  const hasPlace = (cell: SharedCell) => !isProse(cell) && !isBroken(cell)
+  const tables = new SharedTables(cells, isProse, isBroken)
+  const inOtherRow = findCulprits(cells, (cell) => rowClashes(cell, tables.near(cell), hasPlace, isHeld), mayMove)
   const inOtherColumn = findCulprits(cells, (cell) => columnClashes(cell, tables, areAlike), mayMove)
   // a column that stands elsewhere as a whole is only set so
   const keepsColumn = (cell: SharedCell) =>
