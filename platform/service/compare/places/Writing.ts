@@ -38,14 +38,22 @@ export class Writing {
 
   /**
    * How a reader gets to a cell from the one that was written before it: further right, down, or to the head of another
-   * column. What stands above that in the same column was put there out of turn.
+   * column. What stands above that in the same column, or both further right and down, was put there out of turn.
    */
   #stepTo(cell: SharedCell, side: Side): 'across' | 'down' | 'column' | 'back' | undefined {
     const before = this.#before(cell, side)
     if (!before) return undefined
     if (isBeside(cell[side], before[side])) return 'across'
-    if (heightTo(cell[side], before[side]) === 1) return 'down'
-    return sideTo(cell[side], before[side]) === 0 ? 'back' : 'column'
+    const at = sideTo(cell[side], before[side])
+    if (heightTo(cell[side], before[side]) === 1) return at === 1 ? 'back' : 'down'
+    return at === 0 ? 'back' : 'column'
+  }
+
+  /** What was written shortly before and behind a cell, with that. */
+  #around(cell: SharedCell, side: Side): SharedCell[] {
+    const { list, placeOf } = this.#orders[side]
+    const place = placeOf.get(cell) ?? 0
+    return list.slice(Math.max(0, place - REACH), place + REACH)
   }
 
   #before(cell: SharedCell, side: Side): SharedCell | undefined {
@@ -64,7 +72,18 @@ export class Writing {
       const [left, right] = SIDES.map((side) => this.#stepTo(cell, side))
       return left !== right && [left, right].includes('down') && ![left, right].includes('back')
     }
-    return new Set(flows.flatMap((flow) => (flow.some(isBroken) ? flow : [])))
+    // what stands among other texts on its new line was put there
+    const isAmongOthers = (cell: SharedCell, flow: readonly SharedCell[]) =>
+      SIDES.some(
+        (side) =>
+          this.#stepTo(cell, side) === 'down' &&
+          this.#around(cell, side).some((other) => !flow.includes(other) && isBeside(cell[side], other[side])),
+      )
+    const isReflowed = (flow: readonly SharedCell[]) => {
+      const broken = flow.filter(isBroken)
+      return broken.length > 0 && !broken.some((cell) => isAmongOthers(cell, flow))
+    }
+    return new Set(flows.filter(isReflowed).flat())
   }
 
   isReflowed(cell: SharedCell): boolean {
@@ -75,9 +94,8 @@ export class Writing {
   /** Whether the rows around a cell were written one after the other in both documents, and not, say, column by column. */
   isByRow(cell: SharedCell): boolean {
     return SIDES.every((side) => {
-      const { list, placeOf } = this.#orders[side]
-      const place = placeOf.get(cell) ?? 0
-      const around = list.slice(Math.max(0, place - REACH), place + REACH)
+      const { placeOf } = this.#orders[side]
+      const around = this.#around(cell, side)
       const rightOf = (own: SharedCell) =>
         minBy(
           around.filter((other) => isBeside(own[side], other[side]) && sideTo(own[side], other[side]) === -1),
