@@ -154,9 +154,8 @@ export function findMovedCells(
   const stayed = cells.filter(({ left, right }) => Math.abs(left.box[0] - right.box[0]) < IN_COLUMN * left.em)
   const areAlike = stayed.length > cells.length / 2
   const mayMove = (cell: SharedCell) => !areAlike || !isInSamePlace(cell)
-  const isBroken = (cell: SharedCell) => !areAlike && isReflowed(cell)
-  const hasPlace = (cell: SharedCell) => !isProse(cell) && !isBroken(cell)
-  const tables = new SharedTables(cells, isProse, isBroken)
+  const hasPlace = (cell: SharedCell) => !isProse(cell) && !isReflowed(cell)
+  const tables = new SharedTables(cells, isProse, isReflowed)
   const inOtherRow = findCulprits(cells, (cell) => rowClashes(cell, tables.near(cell), hasPlace, isHeld), mayMove)
   const inOtherColumn = findCulprits(cells, (cell) => columnClashes(cell, tables, areAlike), mayMove)
   // a column that stands elsewhere as a whole is only set so
