@@ -43,8 +43,8 @@ export class Writing {
   #stepTo(cell: SharedCell, side: Side): 'across' | 'down' | 'column' | 'back' | undefined {
     const before = this.#before(cell, side)
     if (!before) return undefined
-    if (isBeside(cell[side], before[side])) return 'across'
     const at = sideTo(cell[side], before[side])
+    if (isBeside(cell[side], before[side])) return at === -1 ? 'back' : 'across'
     if (heightTo(cell[side], before[side]) === 1) return at === 1 ? 'back' : 'down'
     return at === 0 ? 'back' : 'column'
   }
@@ -70,7 +70,11 @@ export class Writing {
     }).map((flow) => flow.filter((cell) => SIDES.some((side) => this.#stepTo(cell, side) !== 'across')))
     const isBroken = (cell: SharedCell) => {
       const [left, right] = SIDES.map((side) => this.#stepTo(cell, side))
-      return left !== right && [left, right].includes('down') && ![left, right].includes('back')
+      return left !== right && [left, right].includes('down')
+    }
+    const isPutBack = (cell: SharedCell) => {
+      const [left, right] = SIDES.map((side) => this.#stepTo(cell, side))
+      return left !== right && [left, right].includes('back')
     }
     // what stands among other texts on its new line was put there
     const isAmongOthers = (cell: SharedCell, flow: readonly SharedCell[]) =>
@@ -81,7 +85,7 @@ export class Writing {
       )
     const isReflowed = (flow: readonly SharedCell[]) => {
       const broken = flow.filter(isBroken)
-      return broken.length > 0 && !broken.some((cell) => isAmongOthers(cell, flow))
+      return broken.length > 0 && !flow.some(isPutBack) && !broken.some((cell) => isAmongOthers(cell, flow))
     }
     return new Set(flows.filter(isReflowed).flat())
   }
