@@ -60,6 +60,8 @@ test.each<{
   right: string
   orders?: ['across' | 'down', 'across' | 'down']
   isWritten?: boolean
+  /** Of the right page: two texts that were dragged to each other's place, and so keep their turns. */
+  dragged?: [string, string]
   /** Of the right page: a text, and the one before which it was written. */
   writtenBefore?: [string, string]
   found: string[]
@@ -152,6 +154,15 @@ test.each<{
     found: ['Tenant>', '>Tenant'],
   },
   {
+    name: 'two amounts were dragged to each other’s place, in another design',
+    left: 'No  Interest  Principal  Rest\n13  674       2130       115\n14  662       2142       113\n15  649       2155       111',
+    right:
+      'No    Interest    Principal    Rest\n13      674          662        115\n14      2130        2142        113\n15      649         2155        111',
+    isWritten: true,
+    dragged: ['2130', '662'],
+    found: ['2130>662', '662>2130'],
+  },
+  {
     name: 'columns of text are broken elsewhere',
     left: 'Heating  Lift\nRoof     Garden\nWater',
     right: 'Heating  Water\nRoof     Lift\n         Garden',
@@ -159,9 +170,12 @@ test.each<{
     isWritten: true,
     found: [],
   },
-])('$name', ({ left, right, orders = ['across', 'across'], isWritten, writtenBefore, found }) => {
+])('$name', ({ left, right, orders = ['across', 'across'], isWritten, dragged, writtenBefore, found }) => {
   const [first, second] = [read(left, orders[0], isWritten), read(right, orders[1], isWritten)]
-  const [late, next] = (writtenBefore ?? []).map((text) => tokensOf(second).find((token) => token.text === text))
+  const find = (text: string) => tokensOf(second).find((token) => token.text === text)
+  const [one, other] = (dragged ?? []).map((text) => find(text)?.chars[0])
+  if (one && other) [one.turn, other.turn] = [other.turn, one.turn]
+  const [late, next] = (writtenBefore ?? []).map(find)
   if (late && next) late.chars[0].turn = (next.chars[0].turn ?? 0) - 0.5
   const compared = comparePassages(first, second, {})
   const edits = comparePlaces(compared).flatMap(({ changes }) => changes.flatMap((change) => change.edits))
