@@ -104,5 +104,6 @@ export function joinRebroken(pairs: Counterparts[]): Counterparts[] {
     }
     joined.push(current)
   }
-  return joined.flatMap(partEntries)
+  const untouched = new Set(pairs)
+  return joined.flatMap((pair) => (untouched.has(pair) ? [pair] : partEntries(pair)))
 }

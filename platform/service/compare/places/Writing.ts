@@ -70,7 +70,8 @@ export class Writing {
     }).map((flow) => flow.filter((cell) => SIDES.some((side) => this.#stepTo(cell, side) !== 'across')))
     const isBroken = (cell: SharedCell) => {
       const [left, right] = SIDES.map((side) => this.#stepTo(cell, side))
-      return left !== right && [left, right].includes('down')
+      const follows = this.#before(cell, 'left') === this.#before(cell, 'right')
+      return follows && left !== right && [left, right].includes('down')
     }
     const isPutBack = (cell: SharedCell) => {
       const [left, right] = SIDES.map((side) => this.#stepTo(cell, side))
