@@ -24,6 +24,8 @@ export class SharedTables {
   readonly #orders: Record<Side, Map<SharedCell, number>>
   readonly #lists: Record<Side, SharedCell[]>
   readonly #hasColumn = new Map<SharedCell, boolean>()
+  /** For each cell the nearest one before it that is no running text. */
+  readonly #entryBefore = new Map<SharedCell, SharedCell | undefined>()
   #numbers: Map<SharedCell, number> | undefined
   readonly #mates = new Map<SharedCell, SharedCell[]>()
 
@@ -40,6 +42,11 @@ export class SharedTables {
     this.#lists = { left: sorted('left'), right: sorted('right') }
     const ordersOf = (list: SharedCell[]) => new Map(list.map((cell, order) => [cell, order]))
     this.#orders = { left: ordersOf(this.#lists.left), right: ordersOf(this.#lists.right) }
+    let entry: SharedCell | undefined
+    for (const cell of this.#lists.left) {
+      this.#entryBefore.set(cell, entry)
+      if (!isProse(cell)) entry = cell
+    }
   }
 
   /** The cells that stand shortly above, beside and below one in either document. */
@@ -125,18 +132,18 @@ export class SharedTables {
   /** Whether a cell stands in the first row of a table. */
   isHead(cell: SharedCell): boolean {
     return SIDES.every((side) => {
-      const order = this.#orders[side].get(cell) ?? 0
-      const above = this.#lists[side].slice(0, order).findLast((other) => !isBeside(cell[side], other[side]))
+      const list = this.#lists[side]
+      let order = (this.#orders[side].get(cell) ?? 0) - 1
+      while (order >= 0 && isBeside(cell[side], list[order][side])) order--
+      const above: SharedCell | undefined = list[order]
       return !above || this.matesOf(above).length === 0
     })
   }
 
   /** What stands nearest above running text, if that is the first row of a table. */
   headOf(text: SharedCell): SharedCell | undefined {
-    const order = this.#orders.left.get(text) ?? 0
-    const above = this.#lists.left
-      .slice(0, order)
-      .findLast((other) => !this.isProse(other) && heightTo(text.left, other.left) === 1)
+    let above = this.#entryBefore.get(text)
+    while (above && heightTo(text.left, above.left) !== 1) above = this.#entryBefore.get(above)
     return above && this.isHead(above) ? above : undefined
   }
 

@@ -123,24 +123,23 @@ function joinBroken(text: readonly Token[], other: readonly Token[], areParted: 
   const wholes = new Map(other.map((token) => [keyOf(token), token]))
   const firstOf = new Map<Token, Token>()
   const joined: Token[] = []
-  for (let from = 0, to = 1; from < text.length; from = to, to++) {
-    const first = text[from]
-    const findWhole = (end: number) => {
-      const whole = wholes.get(text.slice(from, end).map(keyOf).join(''))
-      return whole && isTypesetting({ left: { within: text, from, to: end }, right: wholeSpan([whole]) }, areParted)
+  /** Where the word ends that begins at a place. */
+  function endOf(from: number): number {
+    const next = from + 1
+    if (wholes.has(keyOf(text[from]))) return next
+    const isWhole = (to: number) => {
+      const whole = wholes.get(text.slice(from, to).map(keyOf).join(''))
+      return whole && isTypesetting({ left: { within: text, from, to }, right: wholeSpan([whole]) }, areParted)
     }
-    const end = wholes.has(keyOf(first)) ? undefined : range(from + 2, from + MOST_PARTS + 1).find(findWhole)
-    if (end !== undefined) {
-      to = end
-      const parts = text.slice(from, to)
-      const word = {
-        ...first,
-        text: parts.map(({ text }) => text).join(''),
-        chars: parts.flatMap(({ chars }) => chars),
-      }
-      firstOf.set(word, first)
-      joined.push(word)
-    } else joined.push(first)
+    return range(next + 1, from + MOST_PARTS + 1).find(isWhole) ?? next
+  }
+  for (let from = 0; from < text.length; ) {
+    const parts = text.slice(from, endOf(from))
+    const [first] = parts
+    const word = parts.length === 1 ? first : { ...first, text: parts.map(({ text }) => text).join('') }
+    if (word !== first) firstOf.set(word, first)
+    joined.push(word)
+    from += parts.length
   }
   return { joined, firstOf }
 }
