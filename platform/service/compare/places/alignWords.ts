@@ -86,8 +86,8 @@ function toAlignment(
 }
 
 /**
- * The words that two texts have in common. Where another alignment has as many, or leaves out no more stretches, it is the one
- * without the words that stood for nothing when the documents were read.
+ * The words that two texts have in common. Where another alignment has as many, or where texts only moved and it leaves out no
+ * more of them, it is the one without the words that stood for nothing when the documents were read.
  */
 function alignWhole(
   left: readonly Token[],
@@ -105,8 +105,8 @@ function alignWhole(
   const orders = new Map(left.map((token, order) => [token, order]))
   const inOrder = sortBy([...anchors, ...between], ([token]) => orders.get(token))
   const asRead = toAlignment(left, right, inOrder, areParted)
-  const isSimple = asRead.missing.length <= shortest.missing.length && asRead.gaps <= shortest.gaps
-  return isSimple || asRead.matches.length >= shortest.matches.length ? asRead : shortest
+  const hasOnlyMoved = asRead.missing.length === 0 && asRead.gaps <= shortest.gaps
+  return hasOnlyMoved || asRead.matches.length >= shortest.matches.length ? asRead : shortest
 }
 
 /** Whether two words that were written one after the other are no parts of a single one. */

@@ -73,6 +73,9 @@ function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
   const prose = new Set(SIDES.flatMap((side) => [...findProse(pairs.flatMap((pair) => pair[side]))]))
   const isProse = ({ tokens }: SharedCell) =>
     SIDES.every((side) => prose.has(tokens[side][0])) || SIDES.some((side) => tokens[side][0].isFloating)
+  // of a clause that recurs in running text, another one may have been taken for it
+  const isGuessed = ({ tokens }: SharedCell) =>
+    SIDES.some((side) => prose.has(tokens[side][0])) && tokens.left.some((token) => crossed.has(token))
   // a merged cell shows its text beside any of its rows, so that what was written elsewhere may stand in the same place
   const [rewritten, others] = partition(
     cells,
@@ -82,7 +85,7 @@ function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
     ...rewritten,
     ...others.filter((cell) => !cell.isInOrder && !isProse(cell)),
     ...findMovedCells(
-      others,
+      others.filter((cell) => !isGuessed(cell)),
       isProse,
       (cell) => isWritten && writing.isHeld(cell),
       (cell) => isWritten && writing.isReflowed(cell),
