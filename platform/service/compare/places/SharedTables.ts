@@ -27,6 +27,7 @@ export class SharedTables {
   /** For each cell the nearest one before it that is no running text. */
   readonly #entryBefore = new Map<SharedCell, SharedCell | undefined>()
   #numbers: Map<SharedCell, number> | undefined
+  readonly #near = new Map<SharedCell, readonly SharedCell[]>()
   readonly #mates = new Map<SharedCell, SharedCell[]>()
 
   constructor(
@@ -50,12 +51,19 @@ export class SharedTables {
   }
 
   /** The cells that stand shortly above, beside and below one in either document. */
-  near(cell: SharedCell): SharedCell[] {
-    const around = SIDES.flatMap((side) => {
+  near(cell: SharedCell): readonly SharedCell[] {
+    const known = this.#near.get(cell)
+    if (known) return known
+    const around = new Set<SharedCell>()
+    for (const side of SIDES) {
       const order = this.#orders[side].get(cell) ?? 0
-      return this.#lists[side].slice(Math.max(0, order - REACH), order + REACH + 1)
-    })
-    return [...new Set(around)].filter((other) => other !== cell)
+      const list = this.#lists[side]
+      for (let at = Math.max(0, order - REACH); at <= order + REACH && at < list.length; at++) around.add(list[at])
+    }
+    around.delete(cell)
+    const near = [...around]
+    this.#near.set(cell, near)
+    return near
   }
 
   /** The cells that stand beside one in both documents. */

@@ -117,7 +117,7 @@ function findCulprits(
     if (own) own.add(other)
     else open.set(cell, new Set([other]))
   }
-  for (const cell of cells) {
+  for (const cell of cells.filter(mayMove)) {
     for (const other of clashesOf(cell)) {
       add(cell, other)
       add(other, cell)
@@ -161,6 +161,8 @@ export function findMovedCells(
   // a column that stands elsewhere as a whole is only set so
   const keepsColumn = (cell: SharedCell) =>
     tables.near(cell).some((other) => !inOtherColumn.includes(other) && keepAligned(cell, other))
-  const belowOtherHead = cells.filter((cell) => isProse(cell) && isBelowOtherHead(cell, tables, isHeld))
+  const belowOtherHead = cells.filter(
+    (cell) => isProse(cell) && mayMove(cell) && isBelowOtherHead(cell, tables, isHeld),
+  )
   return [...new Set([...inOtherRow, ...inOtherColumn.filter((cell) => !keepsColumn(cell)), ...belowOtherHead])]
 }

@@ -125,7 +125,8 @@ export function findSharedCells(
   /** Whether words that one document has on a line stand together in the other one, too. */
   function areTogether(reading: Reading, other: Reading, last: number, number: number): boolean {
     if (areOfOneNumber(last, number)) return true
-    if ([reading, other].some(({ words }) => areFramedApart(words[last], words[number]))) return false
+    if (areFramedApart(left.words[last], left.words[number])) return false
+    if (areFramedApart(right.words[last], right.words[number])) return false
     const gap = widestGap(reading, last, number)
     const [a, b] = [other.words[last], other.words[number]]
     if (isLevel(a, b)) return gap < CELL_GAP && widestGap(other, last, number) < WIDEST_WORD_SPACE
