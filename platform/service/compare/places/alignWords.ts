@@ -126,7 +126,10 @@ function joinBroken(text: readonly Token[], other: readonly Token[], areParted: 
   /** Where the word ends that begins at a place. */
   function endOf(from: number): number {
     const next = from + 1
-    if (wholes.has(keyOf(text[from]))) return next
+    const [line, lastLine] = [text[from], text[Math.min(from + MOST_PARTS, text.length) - 1]].map(
+      ({ chars }) => chars[0]?.line,
+    )
+    if (line === lastLine || wholes.has(keyOf(text[from]))) return next
     const isWhole = (to: number) => {
       const whole = wholes.get(text.slice(from, to).map(keyOf).join(''))
       return whole && isTypesetting({ left: { within: text, from, to }, right: wholeSpan([whole]) }, areParted)

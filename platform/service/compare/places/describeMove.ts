@@ -19,6 +19,7 @@ function neighbourIn(pairs: readonly ChangedPair[], index: number, side: Side) {
 
 /** Cells of which each text is one: running text that has moved is one difference, however many lines it has. */
 export function joinLines(cells: readonly SharedCell[], words: readonly PlacedWord[]): SharedCell[] {
+  if (cells.length < 2) return [...cells]
   const texts = new Map(words.map(({ token, text }) => [token, text]))
   const isOther = (cell: SharedCell, last: SharedCell) =>
     SIDES.some((side) => texts.get(cell.tokens[side][0]) !== texts.get(last.tokens[side][0]))

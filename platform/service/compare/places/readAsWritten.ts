@@ -21,8 +21,9 @@ const turnOf = ({ chars }: Token) => chars[0]?.turn ?? 0
 /** A picture by itself is read behind the text of its cell, wherever in that it stands. */
 function standInFor(word: PlacedWord): PlacedWord {
   const { token, text } = word
+  if (token.chars[0]?.line.chars.length !== 0) return word
   const last = text.tokens.findLast(({ chars }) => chars[0]?.line.chars.length)
-  if (!last || token.chars[0]?.line.chars.length !== 0 || turnOf(token) > turnOf(last)) return word
+  if (!last || turnOf(token) > turnOf(last)) return word
   return { ...word, token: last, box: toReadingFrame(last.chars[0].box, last.chars[0].line.direction) }
 }
 
