@@ -223,6 +223,16 @@ test('an amount goes to a blank cell, above a name: the lines of both tables tel
   expect(summarize(result)).toEqual(['cells_change: >8,315.50', 'cells_change: 8,315.50>'])
 })
 
+test('the numbers of two rows are no single one that is broken at the end of its line', async () => {
+  const stock = (...rows: string[][]) =>
+    print(`<p>In stock:<table>${rows.map((cells) => row(...cells)).join('')}</table>`)
+  const result = compareDocuments(
+    await stock(['Pump', '1234567'], ['', '8'], ['Fan', '9']),
+    await stock(['Pump', '12345678'], ['', ''], ['Fan', '9']),
+  )
+  expect(summarize(result)).toEqual(['cells_change: 1234567>12345678', 'line_delete: 8>'])
+})
+
 test('an amount is none of two columns where nothing stands in the second one on its page', async () => {
   const ledger = (lastPage: string) =>
     print(

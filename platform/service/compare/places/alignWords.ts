@@ -114,7 +114,8 @@ function findParted(places: ReadonlyMap<Token, PlacedWord>): AreParted {
   return (before, token) => {
     const [a, b] = [places.get(before), places.get(token)]
     if (!a || !b || a.text === b.text) return false
-    return !isNextLine(a, b) || (before.text.length < LEAST_PART && !before.text.endsWith('-'))
+    const areDrawn = a.frame !== undefined && b.frame !== undefined
+    return areDrawn || !isNextLine(a, b) || (before.text.length < LEAST_PART && !before.text.endsWith('-'))
   }
 }
 
