@@ -5,48 +5,90 @@ import type { ChangedPair } from '../comparePassages'
 import { findLonely } from './findLonely'
 import { SIDES } from './findSharedCells'
 
-/** In paragraphs: what stands so near to a change may be part of what was read in two ways. */
-const NEAR = 2
-/** In words: a shorter paragraph may be a cell that was read by itself. */
-const PROSE = 12
+/** In words: so far around what may have changed its place, it can be told from the places of other texts. */
+const REACH = 200
+/** In points, and in texts written. */
+const SAME_SHIFT = 0.5
 
-export const isChanged = ({ left, right, changes }: ChangedPair) =>
+const isChanged = ({ left, right, changes }: ChangedPair) =>
   changes.length > 0 || left.length === 0 || right.length === 0
 
 /** Before which pairs a document may be cut: all that is read before the cut was also written before it. */
 function findCuts(pairs: readonly ChangedPair[], side: Side): boolean[] {
-  const places = pairs.map((pair) =>
-    tokensOf(pair[side]).flatMap(({ chars: [first] }) =>
-      first?.turn === undefined ? [] : [first.page * 1e6 + first.turn],
-    ),
-  )
-  const firstBehind = places.map(() => Infinity)
-  for (let index = places.length - 1, next = Infinity; index >= 0; index--) {
-    for (const at of places[index]) next = Math.min(next, at)
-    firstBehind[index] = next
-  }
-  let last = -Infinity
-  return places.map((own, index) => {
-    const isCut = last < firstBehind[index]
-    for (const at of own) last = Math.max(last, at)
+  const turns = pairs.map((pair) => {
+    let [first, last] = [Infinity, -Infinity]
+    for (const { tokens } of pair[side]) {
+      for (const { chars } of tokens) {
+        if (chars[0]?.turn === undefined) continue
+        const turn = chars[0].page * 1e6 + chars[0].turn
+        if (turn < first) first = turn
+        if (turn > last) last = turn
+      }
+    }
+    return { first, last }
+  })
+  const firstBehind = turns.map(({ first }) => first)
+  for (let index = turns.length - 2; index >= 0; index--)
+    firstBehind[index] = Math.min(firstBehind[index], firstBehind[index + 1])
+  let lastBefore = -Infinity
+  return turns.map(({ last }, index) => {
+    const isCut = lastBefore < firstBehind[index]
+    lastBefore = Math.max(lastBefore, last)
     return isCut
   })
 }
 
-/** The pairs around changes and around what stands side by side, apart from unchanged text that has nothing beside it. */
-export function partStretches(pairs: readonly ChangedPair[]) {
-  const lonely = new Set(SIDES.flatMap((side) => [...findLonely(pairs.flatMap((pair) => pair[side]))]))
-  const isLonely = ({ left, right }: ChangedPair) => [...left, ...right].every((passage) => lonely.has(passage))
-  const isNear = pairs.map(() => false)
+type Shift = readonly number[]
+
+const areAlike = (a: Shift, b: Shift) => a.every((by, axis) => Math.abs(by - b[axis]) < SAME_SHIFT)
+
+/** How far the words of a pair have shifted, on their page and in the order of writing, if they all have alike. */
+function findShift({ left, right }: ChangedPair): Shift | undefined {
+  const [a, b] = [tokensOf(left), tokensOf(right)]
+  if (a.length !== b.length) return undefined
+  let shift: Shift | undefined
+  for (const [index, token] of a.entries()) {
+    const [from, to] = [token.chars.at(0), b[index].chars.at(0)]
+    if (from?.turn === undefined || to?.turn === undefined || from.line.direction !== to.line.direction)
+      return undefined
+    const own = [to.page - from.page, to.box[0] - from.box[0], to.box[1] - from.box[1], to.turn - from.turn]
+    shift ??= own
+    if (!areAlike(own, shift)) return undefined
+  }
+  return shift
+}
+
+/** Which pairs are among some, or stand near to one of these. */
+function findNear(pairs: readonly ChangedPair[], isAmong: (pair: ChangedPair, index: number) => boolean): boolean[] {
+  const among = pairs.map(isAmong)
+  const isNear = [...among]
   for (const order of [[...pairs.keys()], [...pairs.keys()].reverse()]) {
     let reach = 0
     for (const index of order) {
-      if (isChanged(pairs[index]) || !isLonely(pairs[index])) reach = NEAR
-      else if (tokensOf(pairs[index].left).length >= PROSE) reach--
+      if (among[index]) reach = REACH
       if (reach > 0) isNear[index] = true
+      for (const { tokens } of pairs[index].left) reach -= tokens.length
     }
   }
+  return isNear
+}
+
+/**
+ * The stretches of two texts. One is near where something may have been read in two ways, or have moved: where texts stand
+ * side by side, or were read in another order than they were written, and haven't all shifted alike since the other document.
+ */
+export function partStretches(pairs: readonly ChangedPair[]) {
+  const lonely = new Set(SIDES.flatMap((side) => [...findLonely(pairs.flatMap((pair) => pair[side]))]))
   const cuts = SIDES.map((side) => findCuts(pairs, side))
+  const isBesideNothing = ({ left, right }: ChangedPair) => [...left, ...right].every((passage) => lonely.has(passage))
+  const isInTurn = (index: number) => cuts.every((own) => own[index] && (own[index + 1] ?? true))
+  const mayBeMisread = findNear(pairs, (pair, index) => !isBesideNothing(pair) || (isChanged(pair) && !isInTurn(index)))
+  const shifts = pairs.map((pair, index) => (mayBeMisread[index] && !isChanged(pair) ? findShift(pair) : undefined))
+  const mayHaveMoved = findNear(pairs, (_, index) => {
+    const [before, own] = [shifts[Math.max(0, index - 1)], shifts[index]]
+    return mayBeMisread[index] && !(before && own && areAlike(before, own))
+  })
+  const isNear = mayBeMisread.map((may, index) => may && mayHaveMoved[index])
   const isCut = (index: number) => isNear[index] !== isNear[index - 1] && cuts.every((own) => own[index])
   return splitBefore([...pairs.keys()], isCut).map((own) => ({
     pairs: own.map((index) => pairs[index]),
