@@ -57,7 +57,8 @@ function keepAligned(a: SharedCell, b: SharedCell): boolean {
 
 /** What tells that a cell has left its column: it stands in one column here, and in another one there, which both documents have. */
 function columnClashes(cell: SharedCell, tables: SharedTables, areAlike: boolean): SharedCell[] {
-  if (!tables.hasColumn(cell)) return []
+  const hasOtherSide = (other: SharedCell) => sideTo(cell.left, other.left) !== sideTo(cell.right, other.right)
+  if (!tables.near(cell).some(hasOtherSide) || !tables.hasColumn(cell)) return []
   const rows = tables.rowsAround(cell).filter((other) => tables.hasColumn(other))
   const [left, entered] = SIDES.map((side, at) =>
     rows.filter(

@@ -29,12 +29,15 @@ function standInFor(word: PlacedWord): PlacedWord {
 
 /** The runs of a page's words. */
 function toRuns(words: readonly PlacedWord[]): Run[] {
-  const sorted = sortBy(words, (word) => turnOf(standInFor(word).token))
-  const orders = new Map(sorted.map((word, order) => [word, order]))
+  const turns = new Map(words.map((word) => [word, turnOf(standInFor(word).token)]))
   /** Whether another line was begun between two words: then they stand in two narrow cells, however close. */
   const areWrittenApart = (a: PlacedWord, b: PlacedWord) => {
-    const [from, to] = [orders.get(a) ?? 0, orders.get(b) ?? 0].sort((one, other) => one - other)
-    return sorted.slice(from + 1, to).some((other) => !isLevel(other, a))
+    const [from, to] = [turns.get(a) ?? 0, turns.get(b) ?? 0].sort((one, other) => one - other)
+    if (to - from <= 1) return false
+    return words.some((other) => {
+      const turn = turns.get(other) ?? 0
+      return turn > from && turn < to && !isLevel(other, a)
+    })
   }
   const runs = splitBefore(words, (word, run) => {
     const last = run[run.length - 1]
