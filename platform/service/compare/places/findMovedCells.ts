@@ -155,7 +155,8 @@ export function findMovedCells(
   const stayed = cells.filter(({ left, right }) => Math.abs(left.box[0] - right.box[0]) < IN_COLUMN * left.em)
   const areAlike = stayed.length > cells.length / 2
   const mayMove = (cell: SharedCell) => !areAlike || !isInSamePlace(cell)
-  const hasPlace = (cell: SharedCell) => !isProse(cell) && !isReflowed(cell)
+  // running text is only set otherwise where it stands elsewhere
+  const hasPlace = (cell: SharedCell) => !mayMove(cell) || (!isProse(cell) && !isReflowed(cell))
   const tables = new SharedTables(cells, isProse, isReflowed)
   const inOtherRow = findCulprits(cells, (cell) => rowClashes(cell, tables.near(cell), hasPlace, isHeld), mayMove)
   const inOtherColumn = findCulprits(cells, (cell) => columnClashes(cell, tables, areAlike), mayMove)
