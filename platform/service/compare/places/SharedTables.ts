@@ -14,7 +14,7 @@ export const sidesOf = (cell: SharedCell, other: SharedCell) =>
   SIDES.map((side) => sideTo(cell[side], other[side]) ?? 0)
 
 /** Whether a cell stands apart from another one, on the same side in both documents. */
-export function areParted(a: SharedCell, b: SharedCell): boolean {
+function areParted(a: SharedCell, b: SharedCell): boolean {
   const [left, right] = sidesOf(a, b)
   return left * right === 1
 }
@@ -161,7 +161,7 @@ export class SharedTables {
     return this.matesOf(cell).every((mate) =>
       row.every((own) => {
         const [left, right] = sidesOf(mate, own)
-        return left === right || (left * right === 0 && this.goesOverColumns(mate))
+        return left === right
       }),
     )
   }

@@ -63,20 +63,16 @@ export class Writing {
 
   /** The cells of texts that are broken elsewhere: options in a line or below each other, lists in two or three columns. */
   #findReflowed(): Set<SharedCell> {
-    const { list } = this.#orders.left
-    const flows = splitBefore(list, (cell) => {
-      const [left, right] = SIDES.map((side) => this.#stepTo(cell, side))
-      return this.#before(cell, 'left') !== this.#before(cell, 'right') || (left === 'across' && right === 'across')
-    }).map((flow) => flow.filter((cell) => SIDES.some((side) => this.#stepTo(cell, side) !== 'across')))
-    const isBroken = (cell: SharedCell) => {
-      const [left, right] = SIDES.map((side) => this.#stepTo(cell, side))
-      const follows = this.#before(cell, 'left') === this.#before(cell, 'right')
-      return follows && left !== right && [left, right].includes('down')
+    const isNext = (cell: SharedCell) => this.#before(cell, 'left') === this.#before(cell, 'right')
+    const stepsTo = (cell: SharedCell) => SIDES.map((side) => this.#stepTo(cell, side))
+    const hasOtherStep = (cell: SharedCell, step: 'down' | 'back') => {
+      const [left, right] = stepsTo(cell)
+      return left !== right && [left, right].includes(step)
     }
-    const isPutBack = (cell: SharedCell) => {
-      const [left, right] = SIDES.map((side) => this.#stepTo(cell, side))
-      return left !== right && [left, right].includes('back')
-    }
+    const flows = splitBefore(
+      this.#orders.left.list,
+      (cell) => !isNext(cell) || stepsTo(cell).every((step) => step === 'across'),
+    )
     // what stands among other texts on its new line was put there
     const isAmongOthers = (cell: SharedCell, flow: readonly SharedCell[]) =>
       SIDES.some(
@@ -85,8 +81,9 @@ export class Writing {
           this.#around(cell, side).some((other) => !flow.includes(other) && isBeside(cell[side], other[side])),
       )
     const isReflowed = (flow: readonly SharedCell[]) => {
-      const broken = flow.filter(isBroken)
-      return broken.length > 0 && !flow.some(isPutBack) && !broken.some((cell) => isAmongOthers(cell, flow))
+      const broken = flow.filter((cell) => isNext(cell) && hasOtherStep(cell, 'down'))
+      const isPutBack = flow.some((cell) => hasOtherStep(cell, 'back'))
+      return broken.length > 0 && !isPutBack && !broken.some((cell) => isAmongOthers(cell, flow))
     }
     return new Set(flows.filter(isReflowed).flat())
   }

@@ -66,7 +66,7 @@ function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
     const [[from], [to]] = SIDES.map((side) => spanTokens(edit[side]))
     return from && to && gone.has(from) && gone.has(to) ? [[from, to]] : []
   })
-  const cells = findSharedCells({ left: words[0], right: words[1] }, [...matches, ...crossing, ...replaced], true)
+  const cells = findSharedCells({ left: words[0], right: words[1] }, [...matches, ...crossing, ...replaced])
   const writing = new Writing(texts, cells)
   const crossed = new Set(crossing.flat())
   const isCrossed = ({ tokens }: SharedCell) => tokens.left.every((token) => crossed.has(token))
@@ -98,8 +98,7 @@ function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
         heightTo(cell.left, other.left) * heightTo(cell.right, other.right) === -1 &&
         SIDES.every((side) => sideTo(cell[side], other[side]) === 0),
     )
-  const isUnplaced = (cell: SharedCell) =>
-    cell.tokens.left.some((token) => crossed.has(token)) && (isProse(cell) || hasPassed(cell))
+  const isUnplaced = (cell: SharedCell) => cell.tokens.left.some((token) => crossed.has(token)) && hasPassed(cell)
   const displaced = new Set([
     ...missing,
     ...moved.flatMap(wordsOf),

@@ -3,7 +3,7 @@ import { minBy, orderBy } from 'lodash-es'
 import { isPicture } from '../../documents/Token'
 import { type SharedCell, SIDES } from './findSharedCells'
 import { areAligned, isBeside, mayBeBeside, type Place, sideTo } from './Place'
-import { areParted, SharedTables, sidesOf } from './SharedTables'
+import { SharedTables, sidesOf } from './SharedTables'
 
 /** In em: the middles, or the upper edges, of what is set to one line differ by less. */
 const ON_LINE = 0.05
@@ -79,8 +79,8 @@ function columnClashes(cell: SharedCell, tables: SharedTables, areAlike: boolean
     other === nearest || (nearest !== undefined && tables.matesOf(nearest).includes(other))
   const isColumn = (others: SharedCell[]) =>
     areAlike || others.some((a) => isNext(a) && others.some((b) => a !== b && keepAligned(a, b)))
-  if (tables.matesOf(cell).length > 0 && [left, entered].some(isColumn)) return [...left, ...entered, ...crossed]
-  return crossed.concat(left.flatMap((a) => entered.filter((b) => areParted(a, b)).flatMap((b) => [a, b])))
+  const hasMoved = (left.length > 0 && entered.length > 0) || [left, entered].some(isColumn)
+  return hasMoved ? [...left, ...entered, ...crossed] : crossed
 }
 
 /**
@@ -93,10 +93,8 @@ function isBelowOtherHead(text: SharedCell, tables: SharedTables, isHeld: (cell:
   if (!head || !isHeld(head)) return false
   const heads = [head, ...tables.matesOf(head)]
   const isBelow = (own: SharedCell, other: SharedCell) => sidesOf(own, other).map((side) => side === 0)
-  const staysBelow = (other: SharedCell, own: SharedCell) =>
-    heads.every((head) => isBelow(other, head).every((isOwn) => isOwn === (head === own)))
   const columns = heads.filter((own) =>
-    tables.near(text).some((other) => !heads.includes(other) && staysBelow(other, own)),
+    tables.near(text).some((other) => !heads.includes(other) && isBelow(other, own).every(Boolean)),
   )
   const [left, right] = SIDES.map((_, at) => columns.filter((own) => isBelow(text, own)[at]))
   return left.length === 1 && right.length === 1 && left[0] !== right[0]

@@ -2,7 +2,6 @@ import { boxAround, centerY } from '@platform/pdf-engine/layout/boxes'
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import type { Side } from '@/session/protocol/DiffRecord'
 import type { Token } from '../../documents/Token'
-import { findSpeltOut } from './findSpeltOut'
 import type { Place } from './Place'
 import type { PlacedWord } from './placeWords'
 
@@ -66,8 +65,6 @@ interface Reading {
   lines: PlacedWord[][]
   /** In em: the white space before each word in its line. */
   gaps: number[]
-  /** For each sign of a number that is written in boxes: its first one. */
-  speltOut: ReadonlyMap<Token, Token>
   numberOf: ReadonlyMap<Token, number>
   /** By the number of their match: its word, and how many words stand before that. */
   words: PlacedWord[]
@@ -79,7 +76,6 @@ function readMatches(words: readonly PlacedWord[], matches: readonly Match[], si
   const reading: Reading = {
     lines,
     gaps: lines.flatMap((line) => line.map((word, at) => (at === 0 ? 0 : gapBetween(line[at - 1], word)))),
-    speltOut: findSpeltOut(lines),
     numberOf: new Map(matches.map((match, number) => [match[side], number])),
     words: [],
     order: [],
@@ -99,12 +95,7 @@ function widestGap({ gaps, order }: Reading, a: number, b: number): number {
   return Math.max(...gaps.slice(from + 1, to + 1))
 }
 
-/** `isText` where the matches follow each other as they are read: then the lines of justified text are told from cells. */
-export function findSharedCells(
-  words: Record<Side, readonly PlacedWord[]>,
-  matches: readonly Match[],
-  isText: boolean,
-): SharedCell[] {
+export function findSharedCells(words: Record<Side, readonly PlacedWord[]>, matches: readonly Match[]): SharedCell[] {
   const [left, right] = [readMatches(words.left, matches, 0), readMatches(words.right, matches, 1)]
   /** For each match another one of its cell, up to the first, which has itself. */
   const parents = matches.map((_, number) => number)
@@ -117,20 +108,14 @@ export function findSharedCells(
     return first
   }
   const isPlaced = (number: number) => left.words[number] !== undefined && right.words[number] !== undefined
-  const areOfOneNumber = (a: number, b: number) =>
-    [left, right].every(({ speltOut, words }) => {
-      const first = speltOut.get(words[a].token)
-      return first !== undefined && first === speltOut.get(words[b].token)
-    })
   /** Whether words that one document has on a line stand together in the other one, too. */
   function areTogether(reading: Reading, other: Reading, last: number, number: number): boolean {
-    if (areOfOneNumber(last, number)) return true
     if (areFramedApart(left.words[last], left.words[number])) return false
     if (areFramedApart(right.words[last], right.words[number])) return false
     const gap = widestGap(reading, last, number)
     const [a, b] = [other.words[last], other.words[number]]
     if (isLevel(a, b)) return gap < CELL_GAP && widestGap(other, last, number) < WIDEST_WORD_SPACE
-    return gap < (isText && number === last + 1 ? WIDEST_WORD_SPACE : CELL_GAP) && isNextLine(a, b)
+    return gap < CELL_GAP && isNextLine(a, b)
   }
   function join(reading: Reading, other: Reading) {
     for (const line of reading.lines) {
