@@ -148,6 +148,15 @@ export class SharedTables {
     })
   }
 
+  /** Whether a cell stands below another one in the first row of a table, with nothing in between. */
+  isHeadOf(cell: SharedCell, head: SharedCell, side: Side): boolean {
+    const isBetween = (other: SharedCell) =>
+      sideTo(cell[side], other[side]) === 0 &&
+      heightTo(cell[side], other[side]) === 1 &&
+      heightTo(other[side], head[side]) === 1
+    return this.isHead(head) && !this.near(cell).some(isBetween)
+  }
+
   /** What stands nearest above running text, if that is the first row of a table. */
   headOf(text: SharedCell): SharedCell | undefined {
     let above = this.#entryBefore.get(text)

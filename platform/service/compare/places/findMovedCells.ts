@@ -65,7 +65,7 @@ function columnClashes(cell: SharedCell, tables: SharedTables, areAlike: boolean
       (other) =>
         sideTo(cell[side], other[side]) === 0 &&
         Math.abs(sideTo(cell[SIDES[1 - at]], other[SIDES[1 - at]]) ?? 0) === 1 &&
-        (areAligned(cell[side], other[side]) || tables.isHead(other)) &&
+        (areAligned(cell[side], other[side]) || tables.isHeadOf(cell, other, side)) &&
         tables.areInTable(cell, other),
     ),
   )

@@ -40,9 +40,6 @@ export const isLevel = (a: PlacedWord, b: PlacedWord) =>
 export const gapBetween = (a: PlacedWord, b: PlacedWord) =>
   Math.max(b.box[0] - a.box[2], a.box[0] - b.box[2]) / Math.min(a.em, b.em)
 
-/** Whether lines part the cells in which two words stand. */
-const areFramedApart = (a: PlacedWord, b: PlacedWord) => a.frame && b.frame && a.frame[0] !== b.frame[0]
-
 /** Whether a text may go on from one word to another that stands on the next line. */
 export const isNextLine = (a: PlacedWord, b: PlacedWord) =>
   a.page === b.page &&
@@ -110,8 +107,8 @@ export function findSharedCells(words: Record<Side, readonly PlacedWord[]>, matc
   const isPlaced = (number: number) => left.words[number] !== undefined && right.words[number] !== undefined
   /** Whether words that one document has on a line stand together in the other one, too. */
   function areTogether(reading: Reading, other: Reading, last: number, number: number): boolean {
-    if (areFramedApart(left.words[last], left.words[number])) return false
-    if (areFramedApart(right.words[last], right.words[number])) return false
+    // in a tight table the next column is hardly further away than the next word
+    if ([left, right].every(({ words }) => words[last].text !== words[number].text)) return false
     const gap = widestGap(reading, last, number)
     const [a, b] = [other.words[last], other.words[number]]
     if (isLevel(a, b)) return gap < CELL_GAP && widestGap(other, last, number) < WIDEST_WORD_SPACE
