@@ -6,7 +6,7 @@ import { plainLineText } from './tokenizeLines'
 
 type Row = readonly CellPiece[]
 
-/** A line of text or a picture in a table. */
+/** A word or a picture in a table. */
 interface Mark {
   text: string
   box: Box
@@ -23,7 +23,12 @@ const SUM_OF_MONEY =
 const marksOf = (rows: readonly Row[]): Mark[] =>
   rows.flatMap((row) => {
     const marks = row.flatMap(({ lines, pictures }) => [
-      ...lines.map(({ line }) => ({ text: plainLineText(line), box: line.box })),
+      // two heads that stand close may have been read as one
+      ...lines.flatMap(({ line }) =>
+        plainLineText(line)
+          .split(' ')
+          .map((text) => ({ text, box: line.box })),
+      ),
       ...pictures.map(({ hash = '', chars: [{ box }] }) => ({ text: hash, box })),
     ])
     return sortBy(marks, 'box.1')
