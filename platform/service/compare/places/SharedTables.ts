@@ -130,10 +130,7 @@ export class SharedTables {
   rowsAround(cell: SharedCell): SharedCell[] {
     const own = this.#tables.get(cell)
     return this.near(cell).filter(
-      (other) =>
-        this.#tables.get(other) === own &&
-        this.matesOf(other).length > 0 &&
-        !SIDES.some((side) => isBeside(cell[side], other[side])),
+      (other) => this.#tables.get(other) === own && !SIDES.some((side) => isBeside(cell[side], other[side])),
     )
   }
 

@@ -20,7 +20,14 @@ function read(drawn: string, order: 'across' | 'down', isWritten = false): Passa
       const top = at * LINE
       const box = (from: number, length: number) =>
         [(index + from) * LETTER, top, (index + from + length) * LETTER, top + EM] as LayoutLine['box']
-      const line: LayoutLine = { box: box(0, text.length), direction: 0, fontSize: EM, chars: [] }
+      const chars = [...text].map((char, at) => ({
+        text: char,
+        box: box(at, 1),
+        fontSize: EM,
+        direction: 0 as const,
+        source: at,
+      }))
+      const line: LayoutLine = { box: box(0, text.length), direction: 0, fontSize: EM, chars }
       const tokens = [...text.matchAll(/\S+/g)].map(
         ({ 0: word, index: from }): Token => ({
           text: word,
@@ -80,11 +87,17 @@ test.each<{
     found: ['40.00>', '>40.00'],
   },
   {
+    name: 'the only amount of a table moves below another head',
+    left: 'Text      Debit       Credit\nRent        900.00',
+    right: 'Text              Debit               Credit\nRent                                    900.00',
+    found: ['900.00>', '>900.00'],
+  },
+  {
     name: 'the entries of two rows become one',
-    left: 'Pump  12\n      5\nFan   9',
-    right: 'Pump  125\n\nFan   9',
+    left: 'Pump  1200\n      50\nFan   9',
+    right: 'Pump  120050\n\nFan   9',
     isWritten: true,
-    found: ['12>125', '5>'],
+    found: ['1200>120050', '50>'],
   },
   { name: 'the same table in another design', left: LEDGER, right: WIDER, found: [] },
   { name: 'the same table, read in two ways', left: LEDGER, right: WIDER, orders: ['across', 'down'], found: [] },

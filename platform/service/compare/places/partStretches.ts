@@ -42,16 +42,23 @@ type Shift = readonly number[]
 
 const areAlike = (a: Shift, b: Shift) => a.every((by, axis) => Math.abs(by - b[axis]) < SAME_SHIFT)
 
-/** How far the words of a pair have shifted, on their page and in the order of writing, if they all have alike. */
+/**
+ * How far the words of a pair have shifted, if they all have alike: on their page and in the order of writing, since a cell
+ * that is merged with others may show its text in the same place.
+ */
 function findShift({ left, right }: ChangedPair): Shift | undefined {
   const [a, b] = [tokensOf(left), tokensOf(right)]
   if (a.length !== b.length) return undefined
   let shift: Shift | undefined
   for (const [index, token] of a.entries()) {
     const [from, to] = [token.chars.at(0), b[index].chars.at(0)]
-    if (from?.turn === undefined || to?.turn === undefined || from.line.direction !== to.line.direction)
-      return undefined
-    const own = [to.page - from.page, to.box[0] - from.box[0], to.box[1] - from.box[1], to.turn - from.turn]
+    if (!from || !to || from.line.direction !== to.line.direction) return undefined
+    const own = [
+      to.page - from.page,
+      to.box[0] - from.box[0],
+      to.box[1] - from.box[1],
+      (to.turn ?? 0) - (from.turn ?? 0),
+    ]
     shift ??= own
     if (!areAlike(own, shift)) return undefined
   }
@@ -75,18 +82,17 @@ function findNear(pairs: readonly ChangedPair[], isAmong: (pair: ChangedPair, in
 
 /**
  * The stretches of two texts. One is near where something may have been read in two ways, or have moved: where texts stand
- * side by side, or were read in another order than they were written, and haven't all shifted alike since the other document.
+ * side by side, and stand to each other as they don't in the other document.
  */
 export function partStretches(pairs: readonly ChangedPair[]) {
   const lonely = new Set(SIDES.flatMap((side) => [...findLonely(pairs.flatMap((pair) => pair[side]))]))
   const cuts = SIDES.map((side) => findCuts(pairs, side))
   const isBesideNothing = ({ left, right }: ChangedPair) => [...left, ...right].every((passage) => lonely.has(passage))
-  const isInTurn = (index: number) => cuts.every((own) => own[index] && (own[index + 1] ?? true))
-  const mayBeMisread = findNear(pairs, (pair, index) => !isBesideNothing(pair) || (isChanged(pair) && !isInTurn(index)))
+  const mayBeMisread = findNear(pairs, (pair) => !isBesideNothing(pair))
   const shifts = pairs.map((pair, index) => (mayBeMisread[index] && !isChanged(pair) ? findShift(pair) : undefined))
   const mayHaveMoved = findNear(pairs, (_, index) => {
-    const [before, own] = [shifts[Math.max(0, index - 1)], shifts[index]]
-    return mayBeMisread[index] && !(before && own && areAlike(before, own))
+    const [before, own] = [shifts[index - 1], shifts[index]]
+    return mayBeMisread[index] && (!own || (before !== undefined && !areAlike(before, own)))
   })
   const isNear = mayBeMisread.map((may, index) => may && mayHaveMoved[index])
   const isCut = (index: number) => isNear[index] !== isNear[index - 1] && cuts.every((own) => own[index])
