@@ -71,6 +71,16 @@ test('behind a number like those below it stands no heading: it counts for each 
   expect(summarize(compareDocuments(both, north))).toEqual(['cells_change: free>'])
 })
 
+test('a symbol with an index moves to the empty column beside it', async () => {
+  const sheet = (...leakage: string[]) => `<p>Measured at 25 °C.<table style="width: 100%">
+    ${row('Parameter', 'Symbol', 'Min.', 'Typ.', 'Unit')}
+    ${row('Supply voltage', 'V<sub>DD</sub>', '1.3', '3.4', 'V')}${row('Ripple rejection', 'PSRR', '45', '62', 'dB')}
+    ${row('Leakage', ...leakage, '0.05', 'µA')}${row('Line regulation', 'R<sub>L</sub>', '', '0.60', 'mV/V')}
+    </table><p>Not tested in production.`
+  const [before, after] = [await print(sheet('I<sub>L</sub>', ''), ''), await print(sheet('', 'I<sub>L</sub>'), '')]
+  expect(summarize(compareDocuments(before, after))).toHaveLength(2)
+})
+
 const STOPS = ['Harbour', 'Town Hall', 'University', 'Old Bridge', 'Airport']
 
 test.each([

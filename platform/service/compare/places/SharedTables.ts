@@ -98,8 +98,8 @@ export class SharedTables {
   #findColumn(cell: SharedCell): boolean {
     const followsAnother = SIDES.some((side) =>
       this.near(cell).some((other) => {
-        const gap = cell[side].box[0] - other[side].box[2]
-        return isBeside(cell[side], other[side]) && gap > -cell[side].em && gap < WORD_SPACE * cell[side].em
+        const [own, { box }] = [cell[side], other[side]]
+        return isBeside(own, other[side]) && box[0] < own.box[0] && own.box[0] - box[2] < WORD_SPACE * own.em
       }),
     )
     return !this.isProse(cell) && !this.isReflowed(cell) && !followsAnother && !this.goesOverColumns(cell)

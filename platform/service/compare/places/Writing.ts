@@ -69,9 +69,9 @@ export class Writing {
       const [left, right] = stepsTo(cell)
       return left !== right && [left, right].includes(step)
     }
-    const flows = splitBefore(
-      this.#orders.left.list,
-      (cell) => !isNext(cell) || stepsTo(cell).every((step) => step === 'across'),
+    const isInRow = (cell: SharedCell) => stepsTo(cell).every((step) => step === 'across')
+    const flows = splitBefore(this.#orders.left.list, (cell) => !isNext(cell) || isInRow(cell)).map((flow) =>
+      flow.filter((cell) => !isInRow(cell)),
     )
     // what stands among other texts on its new line was put there
     const isAmongOthers = (cell: SharedCell, flow: readonly SharedCell[]) =>

@@ -19,6 +19,9 @@ function placeOnPage(token: Token, text: Cell | Passage): PlacedWord[] {
   const last = token.chars.findLast((char) => char.line === line) ?? first
   const [a, b] = [toReadingFrame(first.box, line.direction), toReadingFrame(last.box, line.direction)]
   const box: Box = [Math.min(a[0], b[0]), Math.min(a[1], b[1]), Math.max(a[2], b[2]), Math.max(a[3], b[3])]
+  // an index or a power stands on the line of its word
+  if (token.styles?.some((style) => style === 'lowered' || style === 'raised'))
+    [, box[1], , box[3]] = toReadingFrame(line.box, line.direction)
   return [{ token, text, page, area: line.direction, box, em: line.fontSize || box[3] - box[1] }]
 }
 
