@@ -130,7 +130,10 @@ export class SharedTables {
   rowsAround(cell: SharedCell): SharedCell[] {
     const own = this.#tables.get(cell)
     return this.near(cell).filter(
-      (other) => this.#tables.get(other) === own && !SIDES.some((side) => isBeside(cell[side], other[side])),
+      (other) =>
+        this.#tables.get(other) === own &&
+        this.matesOf(other).length > 0 &&
+        !SIDES.some((side) => isBeside(cell[side], other[side])),
     )
   }
 
@@ -167,7 +170,7 @@ export class SharedTables {
     return this.matesOf(cell).every((mate) =>
       row.every((own) => {
         const [left, right] = sidesOf(mate, own)
-        return left === right
+        return left === right || (left * right === 0 && this.goesOverColumns(mate))
       }),
     )
   }

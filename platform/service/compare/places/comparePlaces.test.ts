@@ -196,3 +196,16 @@ test.each<{
     found.sort(),
   )
 })
+
+test('two rows of a Word document are the same where a page was read as having one', () => {
+  const drawn =
+    'Licensor  Ames\nLicensee  Bird Filtration Equipment Company Limited of Delft\nGrant     The licence is not exclusive'
+  const [word, [first, second, ...others]] = [read(drawn, 'across'), read(drawn, 'across', true)]
+  for (const [id, { tokens }] of word.entries())
+    for (const token of tokens) Object.assign(token, { chars: [], node: { id, from: 0, to: 1 } })
+  const [[name, ...text], [nextName, ...nextText]] = [first.tokens, second.tokens]
+  const page = [{ ...first, tokens: [name, nextName, ...text, ...nextText] }, ...others]
+  const compared = comparePassages(word, page, {})
+  expect(compared.flatMap(({ changes }) => changes)).not.toEqual([])
+  expect(comparePlaces(compared).flatMap(({ changes }) => changes)).toEqual([])
+})

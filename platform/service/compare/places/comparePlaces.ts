@@ -14,22 +14,30 @@ function leavesBlank({ cells, pair }: PlacedChange): boolean {
   return left !== undefined && left.length === right?.length && SIDES.every((side) => cells[side].frame !== undefined)
 }
 
-/** Whether it was not guessed but stated by both documents: by their files, or by the lines around a blank place. */
-function isStated(change: PlacedChange): boolean {
-  const { cells, around } = change
+/** Whether it was not guessed but stated by the lines of both documents, around a blank place. */
+function isDrawn(change: PlacedChange): boolean {
+  const { cells } = change
   const isBlank = cells !== undefined && SIDES.every((side) => cells[side].tokens.length === 0)
-  return isBlank || leavesBlank(change) || SIDES.every((side) => around[side].every(({ node }) => node !== undefined))
+  return isBlank || leavesBlank(change)
 }
+
+/** Whether the files of both documents state what their paragraphs and cells are, as those of Word do. */
+const areStated = (pairs: readonly ChangedPair[]) =>
+  SIDES.every((side) => pairs.some((pair) => pair[side].some(({ tokens }) => tokens[0]?.node !== undefined)))
 
 const editsOf = (pairs: readonly ChangedPair[]) => pairs.flatMap(({ changes }) => changes.flatMap(({ edits }) => edits))
 
 /** Looks at some pairs again: drops the changes in which nothing has another place, and adds what moved unseen. */
 function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
   const { moved, isDisplaced } = findDisplaced(pairs, editsOf(pairs))
+  const isStated = areStated(pairs)
   const cleared = pairs.map((pair): ChangedPair => {
     const changes = pair.changes.map((change) => ({
       ...change,
-      edits: isStated(change) ? change.edits : change.edits.filter((edit) => tokensOfEdit(edit).some(isDisplaced)),
+      edits:
+        isStated || isDrawn(change)
+          ? change.edits
+          : change.edits.filter((edit) => tokensOfEdit(edit).some(isDisplaced)),
     }))
     return { ...pair, changes: changes.filter(({ edits }) => edits.length > 0) }
   })
