@@ -1,4 +1,4 @@
-import { makeDocx, paragraph, run, table } from '@tests/fixtures/makeDocx'
+import { cell, makeDocx, paragraph, run, table } from '@tests/fixtures/makeDocx'
 import { printInChromium } from '@tests/fixtures/printInChromium'
 import { summarize } from '@tests/fixtures/summarize'
 import { fileBrowser } from '@tests/harness/fileBrowser'
@@ -194,4 +194,17 @@ test('a contract beside its translation, in rows as tight as its lines, differs 
     ${title}<table>${changed.map((cells) => `<tr>${cells.map((cell) => `<td>${cell}`).join('')}`).join('')}</table>${end}`)
   const result = compareDocuments(renderWord(readWord(word, 'a.docx')), await readPdf(printed, 'b.pdf'))
   expect(summarize(result)).toEqual(['cells_change: 485000>495000', 'cells_change: not>'])
+})
+
+test('the rate of a merged cell that goes over one more column than in Word has moved', async () => {
+  const rows = [
+    ['Amount', 'Private', 'Company', 'VIP'],
+    ['up to 100,000', '1.5%', '1.2%', '1.0%'],
+  ]
+  const merged = cell('1.0%', '<w:gridSpan w:val="2"/>')
+  const word = makeDocx(paragraph('The rates are annual.') + table(...rows, ['above', merged, '0.8%']))
+  const printed = await print(`The rates are annual.<style>td { width: 25%; border: 1px solid }</style>
+    <table>${rows.map((cells) => `<tr><td>${cells.join('<td>')}`).join('')}<tr><td>above<td>1.0%<td colspan=2>0.8%</table>`)
+  const result = compareDocuments(renderWord(readWord(word, 'a.docx')), await readPdf(printed, 'b.pdf'))
+  expect(summarize(result)).toEqual(['cells_change: >0.8%', 'cells_change: 0.8%>'])
 })
