@@ -45,6 +45,13 @@ function read(drawn: string, order: 'across' | 'down', isWritten = false): Passa
   return texts.map((own) => ({ kind: 'paragraph', numbering: 0, tokens: own.flatMap(({ tokens }) => tokens) }))
 }
 
+/** The same texts in a Word document, which states no places. */
+const readWord = (drawn: string): Passage[] =>
+  read(drawn, 'across').map((passage, id) => ({
+    ...passage,
+    tokens: passage.tokens.map((token) => ({ ...token, chars: [], node: { id, from: 0, to: 1 } })),
+  }))
+
 const LEDGER = `
 Text      Debit    Credit
 Rent      900.00
@@ -200,12 +207,17 @@ test.each<{
 test('two rows of a Word document are the same where a page was read as having one', () => {
   const drawn =
     'Licensor  Ames\nLicensee  Bird Filtration Equipment Company Limited of Delft\nGrant     The licence is not exclusive'
-  const [word, [first, second, ...others]] = [read(drawn, 'across'), read(drawn, 'across', true)]
-  for (const [id, { tokens }] of word.entries())
-    for (const token of tokens) Object.assign(token, { chars: [], node: { id, from: 0, to: 1 } })
+  const [word, [first, second, ...others]] = [readWord(drawn), read(drawn, 'across', true)]
   const [[name, ...text], [nextName, ...nextText]] = [first.tokens, second.tokens]
   const page = [{ ...first, tokens: [name, nextName, ...text, ...nextText] }, ...others]
   const compared = comparePassages(word, page, {})
   expect(compared.flatMap(({ changes }) => changes)).not.toEqual([])
   expect(comparePlaces(compared).flatMap(({ changes }) => changes)).toEqual([])
+})
+
+test('a paragraph of a Word document has moved also where nothing tells in which order the page was written', () => {
+  const [one, other] = ['The tenant keeps the stairs clean each week', 'The owner insures the building against fire']
+  const text = (...paragraphs: string[]) => `${paragraphs.join('\n')}\nLift    Owner\nGarden  Tenant`
+  const [word, page] = [readWord(text(one, other)), read(text(other, one), 'across')]
+  expect(comparePlaces(comparePassages(word, page, {})).flatMap(({ changes }) => changes)).toHaveLength(2)
 })

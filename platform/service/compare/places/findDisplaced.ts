@@ -8,9 +8,10 @@ import { joinLines } from './describeMove'
 import { findMovedCells } from './findMovedCells'
 import { findProse } from './findProse'
 import { findSharedCells, type Match, readLines, type SharedCell, SIDES } from './findSharedCells'
-import { heightTo, sideTo } from './Place'
+import { heightTo } from './Place'
 import { type PlacedWord, placeWords } from './placeWords'
 import { readAsWritten } from './readAsWritten'
+import { sidesOf } from './SharedTables'
 import { Writing } from './Writing'
 
 export const wordsOf = ({ tokens }: SharedCell) => [...tokens.left, ...tokens.right]
@@ -63,9 +64,10 @@ export function findDisplaced(pairs: readonly ChangedPair[], edits: readonly Edi
     cells.some(
       (other) =>
         heightTo(cell.left, other.left) * heightTo(cell.right, other.right) === -1 &&
-        SIDES.every((side) => sideTo(cell[side], other[side]) === 0),
+        sidesOf(cell, other).every((side) => side === 0),
     )
-  const isUnplaced = (cell: SharedCell) => cell.tokens.left.some((token) => crossed.has(token)) && hasPassed(cell)
+  const isUnplaced = (cell: SharedCell) =>
+    cell.tokens.left.some((token) => crossed.has(token)) && (isProse(cell) || hasPassed(cell))
 
   const [rewritten, others] = partition(cells, (cell) => isWritten && isRewritten(cell))
   const inOtherPlace = findMovedCells(
