@@ -2,7 +2,8 @@ import type { Box, LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
 import { expect, test } from 'vitest'
 import { wholeSpan } from '../../documents/Span'
 import type { Token } from '../../documents/Token'
-import { isTypesetting } from './findEdits'
+import { tokenizeNode } from '../../documents/tokenize'
+import { findEdits, isTypesetting } from './findEdits'
 
 /** Two lines of text, of which each word and sign is a token. In points, 5 a letter. */
 const read = (...lines: string[]): Token[] =>
@@ -32,4 +33,22 @@ test.each([
 ])('$left and $right', ({ left, right, isSame }) => {
   const [a, b] = [read(...left), read(...right)].map(wholeSpan)
   expect(isTypesetting({ left: a, right: b })).toBe(isSame)
+})
+
+const raised = (text: string) => ({ text, styles: ['raised' as const] })
+const NOTES = [
+  ...tokenizeNode(1, [raised('1'), { text: ' Net' }]),
+  ...tokenizeNode(2, [raised('2'), { text: ' Gross' }]),
+]
+test.each([
+  { name: 'the same notes', word: NOTES, lines: ['1 Net', '2 Gross'], edits: 0 },
+  { name: 'another number', word: NOTES, lines: ['1 Net', '3 Gross'], edits: 1 },
+  {
+    name: 'an exponent where a line breaks',
+    word: tokenizeNode(1, [{ text: '90 m' }, raised('2'), { text: ' Gross' }]),
+    lines: ['90 m', '2 Gross'],
+    edits: 1,
+  },
+])('Word raises the numbers of notes, a print does not: $name', ({ word, lines, edits }) => {
+  expect(findEdits(word, read(...lines))).toHaveLength(edits)
 })
