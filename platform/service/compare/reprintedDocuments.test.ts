@@ -1,4 +1,4 @@
-import { cell, makeDocx, paragraph, run, table } from '@tests/fixtures/makeDocx'
+import { cell, makeDocx, noteReference, paragraph, run, table } from '@tests/fixtures/makeDocx'
 import { printInChromium } from '@tests/fixtures/printInChromium'
 import { summarize } from '@tests/fixtures/summarize'
 import { fileBrowser } from '@tests/harness/fileBrowser'
@@ -67,7 +67,10 @@ const sheet = (text: string, ...notes: string[]) =>
   `<section style="position: relative; height: 240mm"><p>${text}
     <div style="position: absolute; bottom: 0; font-size: 9pt"><hr style="width: 50mm; margin-left: 0">${notes.map((note) => `<p>${note}`).join('')}</div></section>`
 
-test('footnotes that stand on other pages change nothing, nor do they part the text that goes on behind them', async () => {
+test.each([
+  { name: 'in smaller type', size: '9pt' },
+  { name: 'as large as the text', size: '12pt' },
+])('footnotes $name on other pages change nothing, nor do they part the text behind them', async ({ size }) => {
   const [rent, act] = [
     '<sup>1</sup> Exclusive of heating and water.',
     (year: number) => `<sup>2</sup> Housing Act ${year}.`,
@@ -81,8 +84,31 @@ test('footnotes that stand on other pages change nothing, nor do they part the t
     sheet('Ames pays the rent<sup>1</sup> in advance.', rent) +
       sheet('Bird insures the house<sup>2</sup> and keeps it in good repair.<p>The lease ends in May.', act(1985)),
   ]
-  const result = await compare(await print(left), await print(right))
+  const result = await compare(await print(left.replaceAll('9pt', size)), await print(right.replaceAll('9pt', size)))
   expect(summarize(result)).toEqual(['chars_change: 1988>1985'])
+})
+
+test('a clause that moves away from below a short line is no footnote: it has moved', async () => {
+  const [first, last, clause] = [
+    'The lease begins in May.',
+    '<p>The lease ends in June.',
+    '<p>1 The tenant pays the rent.',
+  ]
+  const set = (html: string) => print(html.replaceAll('9pt', '12pt'))
+  const result = await compare(await set(sheet(first, clause) + last), await set(sheet(first) + last + clause))
+  expect(summarize(result)).toEqual(['chars_replace: >The lease ends in June., The lease ends in June.>'])
+})
+
+test('a footnote and an endnote stand behind the text in Word, and on two pages of its print', async () => {
+  const [rent, end] = ['Ames pays the rent', 'The lease ends in May.']
+  const word = makeDocx(
+    paragraph(run(rent) + noteReference('footnote') + run(' in advance') + noteReference('endnote')) + paragraph(end),
+    { footnotes: ['Exclusive of heating.'], endnotes: ['As agreed with Bird.'] },
+  )
+  const text = sheet(`${rent}<sup>1</sup> in advance<sup>i</sup><p>${end}`, '<sup>1</sup> Exclusive of heating.')
+  const printed = await print(`${text}<p><sup>i</sup> As agreed with Bird.`)
+  const result = compareDocuments(renderWord(readWord(word, 'a.docx')), await readPdf(printed, 'b.pdf'))
+  expect(summarize(result)).toEqual([])
 })
 
 const ROOM = 'The room has 90 m<sup>2</sup> and a kitchen<sup>1</sup> with two windows.'

@@ -17,6 +17,9 @@ function firstLineOf(piece: Piece) {
   return first?.line
 }
 
+/** Whether it begins with a raised sign, as nothing but a note does. */
+const startsRaised = (piece: Piece) => firstLineOf(piece)?.chars[0].looks?.includes('raised') ?? false
+
 /** Whether a short line stands at the margin between two pieces of a column, or above the first. */
 function areSeparated(above: Piece | undefined, below: Piece, margin: number, { rules, width }: PageLayout): boolean {
   return rules.some(
@@ -31,7 +34,7 @@ function areSeparated(above: Piece | undefined, below: Piece, margin: number, { 
 
 /**
  * Takes the footnotes out of the text that they interrupt: on which page one stands is typesetting, and a Word document
- * has them behind its text. They are in smaller type below a short line, and end a page or a column.
+ * has them behind its text. They stand below a short line, in smaller type or behind a raised sign, and end a page or a column.
  */
 export function partFootnotes(pieces: readonly Piece[], pages: readonly PageLayout[], bodySize: number) {
   const [text, notes]: Piece[][] = [[], []]
@@ -39,6 +42,8 @@ export function partFootnotes(pieces: readonly Piece[], pages: readonly PageLayo
     const [margin] = boxAround(column)
     const last = notes.at(-1)
     const startsNotes = (piece: Piece, index: number) => {
+      // endnotes may have a page to themselves
+      if (index === 0 && startsRaised(piece)) return true
       const line = firstLineOf(piece)
       if (!line || !areSeparated(column[index - 1], piece, margin, pages[piece.page])) return false
       const goesOn = last && piece.page - last.page < 2 && firstLineOf(last)?.fontSize === line.fontSize
@@ -47,9 +52,10 @@ export function partFootnotes(pieces: readonly Piece[], pages: readonly PageLayo
         .slice(index, index + 2)
         .flatMap((each) => firstLineOf(each) ?? [])
         .map(plainLineText)
-      return goesOn || NOTE.test(text.join(' '))
+      return goesOn || startsRaised(piece) || NOTE.test(text.join(' '))
     }
-    const textEnd = column.findLastIndex((piece) => (firstLineOf(piece)?.fontSize ?? bodySize) >= bodySize) + 1
+    const isText = (piece: Piece) => (firstLineOf(piece)?.fontSize ?? bodySize) >= bodySize && !startsRaised(piece)
+    const textEnd = column.findLastIndex(isText) + 1
     const start = column.findIndex((piece, index) => index >= textEnd && startsNotes(piece, index))
     const end = start < 0 ? column.length : start
     text.push(...column.slice(0, end))
