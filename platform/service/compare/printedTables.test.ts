@@ -14,6 +14,7 @@ beforeAll(async () => {
 
 const STYLE = 'table { border-collapse: collapse; width: 100% } td, th { padding: 3pt 5pt; vertical-align: top }'
 const GRID = 'td, th { border: 1px solid }'
+const LEVEL = 'td { border: 0 solid; border-width: 1px 0 }'
 
 const print = async (body: string, style = GRID) =>
   readPdf(await printInChromium(page, { html: `<style>${STYLE}${style}</style>${body}` }), 'a.pdf')
@@ -38,7 +39,7 @@ test.each([
 
 test.each([
   { name: 'white space', lines: '' },
-  { name: 'level lines', lines: 'td { border-bottom: 1px solid }' },
+  { name: 'level lines', lines: LEVEL },
 ])(
   'headings merged over a bill between narrow cells, in a grid and then $name: only an item that moves differs',
   async ({ lines }) => {
@@ -67,8 +68,25 @@ test('behind a number like those below it stands no heading: it counts for each 
   const fees = (second: string) => `<p>The fees are due in advance.<table>${row('Lot', 'North', 'South')}
     ${row('1', 'fixed', 'by the hour')}${second}${row('3', 'by the hour', 'fixed')}</table><p>Payment is due.`
   const both = await print(fees(row('2', '<td colspan=2>free')))
-  const north = await print(fees(row('2', 'free', '')), 'td { border-bottom: 1px solid }')
+  const north = await print(fees(row('2', 'free', '')), LEVEL)
   expect(summarize(compareDocuments(both, north))).toEqual(['cells_change: free>'])
+})
+
+test.each([
+  { name: 'two in place of four, in a grid', columns: 2, style: GRID, uncovered: 2 },
+  { name: 'two in place of four, where no line tells', columns: 2, style: LEVEL, uncovered: 0 },
+  { name: 'one, which it fills line by line', columns: 1, style: LEVEL, uncovered: 3 },
+])('an amount in words goes over $name', async ({ columns, style, uncovered }) => {
+  const amount = 'Eighty thousand and three euros'
+  const order = (...last: string[]) => `<p>The prices include delivery.<table style="table-layout: fixed">
+    ${row('Item', 'Type', 'Pieces', 'Price', 'Sum')}${row('Printer', 'A3', '12', '100.00', '1,200.00')}
+    ${row('Screen', '27 inch', '15', '210.00', '3,150.00')}${row('In words', ...last)}</table><p>Payment is due.`
+  const blank = Array(4 - columns).fill('')
+  const result = compareDocuments(
+    await print(order(`<td colspan=4>${amount}`)),
+    await print(order(`<td colspan=${columns}>${amount}`, ...blank), style),
+  )
+  expect(summarize(result)).toEqual(Array(uncovered).fill(`cells_change: ${amount}>`))
 })
 
 test('a symbol with an index moves to the empty column beside it', async () => {
@@ -295,7 +313,6 @@ describe('a table that goes on on two more pages', () => {
     row('Window', 'Landlord', 'from May'),
     row('Valve', 'Caretaker', 'never'),
   ]
-  const LEVEL = 'td { border: 0 solid; border-width: 1px 0 }'
   const BREAK = '<tbody style="break-before: page">'
   const printed = (above: string, head: string, rows: string[], style = '') =>
     print(`${above}<table><thead>${head}</thead><tbody>${rows.join('')}</table><p>Objections end in six weeks.`, style)

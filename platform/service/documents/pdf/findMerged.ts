@@ -1,3 +1,4 @@
+import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import { joinColumns } from '../joinColumns'
 import { type Cell, restOf, type Table } from '../Passage'
 import { textOf } from '../Token'
@@ -22,6 +23,15 @@ function findHeaded(cells: Cell[], next: Cell[]): Cell[] {
   const [sign, below] = [cells, next].map((row) => formOf(textOf(row[first]?.tokens ?? [])))
   return second === undefined || below === '' || sign === below ? [] : cells.slice(second + 1, third)
 }
+
+/**
+ * The empty cells behind a text that is wider than its column. Without lines between the columns, nobody can tell over
+ * how many more it goes.
+ */
+const findReached = (cells: Cell[]) =>
+  splitBefore(cells, ({ tokens }) => tokens.length > 0).flatMap(([text, next, ...others]) =>
+    text.tokens.length > 0 && next && !next.frame && !next.shown ? others : [],
+  )
 
 /**
  * Tells for each place without text what a reader sees there: the text of a merged cell that reaches down or across to
@@ -53,7 +63,8 @@ export function findMerged(table: Table): void {
     lastPage = frame.page
   }
   for (const [index, { cells = [] }] of table.isGrid ? [] : rows.entries()) {
-    for (const cell of findHeaded(cells, rows[index + 1]?.cells ?? [])) if (cell.frame) cell.shown = undefined
+    const unsure = [...findHeaded(cells, rows[index + 1]?.cells ?? []), ...findReached(cells)]
+    for (const cell of unsure) if (cell.frame) cell.shown = undefined
   }
   joinColumns(
     table,
