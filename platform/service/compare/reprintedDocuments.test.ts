@@ -120,6 +120,11 @@ test.each([
     found: [],
   },
   {
+    name: 'that number raised far',
+    sheets: sheet(ROOM, SHARED.replace('<sup>', '<sup style="position: relative; top: -3pt">'), CELLAR),
+    found: [],
+  },
+  {
     name: 'that number struck out',
     sheets: sheet(ROOM, SHARED.replace('<sup>1</sup>', '<s>1</s>'), CELLAR),
     found: ['chars_change: 1（上标）>1（删除线）'],

@@ -2,13 +2,14 @@ import { boxAround, widthOf } from '@platform/pdf-engine/layout/boxes'
 import type { PageLayout } from '@platform/pdf-engine/layout/PageLayout'
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import { isBrokenOff } from './joinPieces'
-import type { Piece } from './piecesOf'
+import type { Piece, TextPiece } from './piecesOf'
 import { plainLineText } from './tokenizeLines'
 
 /** A share of the page's width: a longer line ends a table, or parts the text. */
 const LONGEST_SEPARATOR = 0.35
 /** In points: how far from the margin the line may begin, and how long it is at least. */
 const INDENT = 24
+const SIGN = /^\S{1,3}$/
 const NOTE = /^(?:[[(（［]?\d{1,3}(?!\d)|[①-⑳*†‡§]).*\p{L}/u
 
 function firstLineOf(piece: Piece) {
@@ -19,6 +20,22 @@ function firstLineOf(piece: Piece) {
 
 /** Whether it begins with a raised sign, as nothing but a note does. */
 const startsRaised = (piece: Piece) => firstLineOf(piece)?.chars[0].looks?.includes('raised') ?? false
+
+/** Puts a sign that is raised so far that it is a piece of its own before its text. */
+function joinSigns(notes: readonly Piece[]): Piece[] {
+  const isSignOf = (piece: Piece, sign: TextPiece) =>
+    !isBrokenOff(sign, piece) && sign.box[3] > piece.box[1] && SIGN.test(plainLineText(sign.lines[0].line))
+  const joined: Piece[] = []
+  for (const piece of notes) {
+    const last = joined.at(-1)
+    if (last?.kind === 'text' && piece.kind === 'text' && isSignOf(piece, last)) {
+      joined[joined.length - 1] = { ...piece, box: boxAround([last, piece]), lines: [...last.lines, ...piece.lines] }
+    } else {
+      joined.push(piece)
+    }
+  }
+  return joined
+}
 
 /** Whether a short line stands at the margin between two pieces of a column, or above the first. */
 function areSeparated(above: Piece | undefined, below: Piece, margin: number, { rules, width }: PageLayout): boolean {
@@ -61,5 +78,5 @@ export function partFootnotes(pieces: readonly Piece[], pages: readonly PageLayo
     text.push(...column.slice(0, end))
     notes.push(...column.slice(end))
   }
-  return { text, notes }
+  return { text, notes: joinSigns(notes) }
 }
