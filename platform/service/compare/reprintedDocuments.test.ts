@@ -88,7 +88,7 @@ test.each([
   expect(summarize(result)).toEqual(['chars_change: 1988>1985'])
 })
 
-test('a clause that moves away from below a short line is no footnote: it has moved', async () => {
+test('a clause below a short line, as large as the text, is no footnote: it is found where it moves', async () => {
   const [first, last, clause] = [
     'The lease begins in May.',
     '<p>The lease ends in June.',

@@ -51,7 +51,8 @@ function areSeparated(above: Piece | undefined, below: Piece, margin: number, { 
 
 /**
  * Takes the footnotes out of the text that they interrupt: on which page one stands is typesetting, and a Word document
- * has them behind its text. They stand below a short line, in smaller type or behind a raised sign, and end a page or a column.
+ * has them behind its text. They stand below a short line, in smaller type or behind a raised sign, and end a page or a
+ * column.
  */
 export function partFootnotes(pieces: readonly Piece[], pages: readonly PageLayout[], bodySize: number) {
   const [text, notes]: Piece[][] = [[], []]
