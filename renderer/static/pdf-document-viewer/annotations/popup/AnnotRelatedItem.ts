@@ -1,7 +1,7 @@
 import type { PdfViewerApp } from '@viewer/application/PdfViewerApp'
 import type { AnnotationData } from '@viewer/core/annotationRecords'
 import type { MountedComponent } from '@viewer/core/mountComponent'
-import { ViewerEventName } from '@viewer/core/viewerUtils'
+import { getViewportInfo, type OutlineType, toViewRect, ViewerEventName } from '@viewer/core/viewerUtils'
 import type { AnnotationElement } from '../AnnotationElement'
 import type { AnnotationService } from '../AnnotationService'
 import type { AnnotationUpdatedEvent } from '../annotationEvents'
@@ -84,10 +84,16 @@ export class AnnotRelatedItem {
     return this.annotData.pageNumber
   }
 
-  /** The annotation's top right corner on its page. Until it is drawn, its record's points serve as an estimate. */
+  /** The annotation's top right corner on its page, which need not be drawn. */
   get pagePos(): PopupPosition {
-    const [, top, left] = this.annot?.outline ?? this.annotData.rect
+    const [, top, left] = this.annot?.outline ?? this.outlineOf(this.annotData)
     return { top, left }
+  }
+
+  /** Where a record will be drawn. */
+  protected outlineOf({ pageNumber, rect }: AnnotationData): Readonly<OutlineType> {
+    const pageView = this.app.pages.at(pageNumber - 1)
+    return pageView ? toViewRect(getViewportInfo(pageView), rect) : rect
   }
 
   get customClass(): string[] {

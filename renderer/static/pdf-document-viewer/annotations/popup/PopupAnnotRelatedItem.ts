@@ -34,7 +34,7 @@ export class PopupAnnotRelatedItem extends AnnotRelatedItem {
   }
 
   override get pagePos(): PopupPosition {
-    const [, top = 0, left = 0] = this.alignAnnotInfo?.outline ?? []
+    const [, top, left] = this.alignAnnotInfo?.outline ?? this.outlineOf(this.annot.parentData)
     return { top, left }
   }
 
