@@ -93,6 +93,56 @@ test('the card of a plain annotation is read-only and leads to its page, which n
 })
 
 test.each([
+  { name: 'all pages', view: {}, order: '123456' },
+  { name: 'single pages', view: { scrollMode: ScrollMode.PAGE }, order: '123456' },
+  { name: 'single pairs', view: { scrollMode: ScrollMode.PAGE, spreadMode: SpreadMode.ODD }, order: '124356' },
+  { name: 'a cover and pairs', view: { scrollMode: ScrollMode.PAGE, spreadMode: SpreadMode.EVEN }, order: '132456' },
+  { name: 'a row of pages', view: { scrollMode: ScrollMode.HORIZONTAL }, order: '123456' },
+  { name: 'turned single pages', view: { scrollMode: ScrollMode.PAGE, pagesRotation: 180 }, order: '123465' },
+])('in a view of $name, previous and next reach all comments in the order of the pages', async ({ view, order }) => {
+  const { app } = await setUp()
+  const places = [
+    { pageNumber: 1, top: 200 },
+    { pageNumber: 2, top: 300 },
+    { pageNumber: 3, top: 100 },
+    { pageNumber: 4, top: 70 },
+    { pageNumber: 8, top: 200 },
+    { pageNumber: 8, top: 400 },
+  ]
+  const threads = places.map(({ pageNumber, top }, index) =>
+    threadOf(recordOf('Square', [50, top, 150, top + 20], { pageNumber }), String(index + 1)),
+  )
+  Object.assign(app.pdfViewer ?? {}, view)
+  app.insertAnnotation(threads.toReversed().flat())
+  await expect.poll(() => comments().join('')).toBe(order)
+  for (const comment of order) {
+    await press('下一个')
+    await expectOpen(comment)
+  }
+  for (const comment of [...order].reverse().slice(1)) {
+    await press('上一个')
+    await expectOpen(comment)
+  }
+})
+
+test.each([
+  { name: 'single pages', scrollMode: ScrollMode.PAGE },
+  { name: 'a row of pages', scrollMode: ScrollMode.HORIZONTAL },
+])('in a view of $name, a card stands beside its mark, below however many of other pages', async ({ scrollMode }) => {
+  const { app } = await setUp('a', 'b', 'c')
+  const thread = threadOf(recordOf('Square', [50, 90, 150, 110], { pageNumber: 3 }), 'd')
+  app.insertAnnotation(thread)
+  Object.assign(app.pdfViewer ?? {}, { scrollMode })
+  await showPage(app, 3)
+  const topOf = (element?: Element | null) => element?.getBoundingClientRect().top ?? Number.NaN
+  const measureGap = () => {
+    const card = document.querySelectorAll('.popupAnnotation')[comments().indexOf('d')]
+    return Math.abs(topOf(card) - topOf(app.getAnnotationById(thread[0].id)?.container))
+  }
+  await expect.poll(measureGap).toBeLessThan(12)
+})
+
+test.each([
   { name: 'one page at a time', scrollMode: ScrollMode.PAGE },
   { name: 'pages in pairs', spreadMode: SpreadMode.ODD },
   { name: 'a cover, then pages in pairs', spreadMode: SpreadMode.EVEN },

@@ -17,7 +17,8 @@ test.each([
 })
 
 test('cards run down the document, then from left to right, even when a page still has an earlier zoom', () => {
-  const pages = [0, 410].map((top) => ({ top, height: 400, right: 0 }))
+  const positions = [0, 410].map((top) => ({ top, height: 400, right: 0 }))
+  const pages = { positions, rowOf: (pageNumber: number) => pageNumber, scrollsSideways: false }
   const card = (name: string, page: number, top: number, left = 0) => ({
     name,
     alignAnnotPageNumber: page,

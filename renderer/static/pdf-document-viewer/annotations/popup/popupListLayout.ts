@@ -1,3 +1,4 @@
+import { groupBy } from 'lodash-es'
 import type { PopupPosition } from './PopupPosition'
 
 /** Between two cards, in CSS pixels. */
@@ -14,6 +15,16 @@ export interface PagePosition {
   right: number
 }
 
+/** Where a viewer's pages stand. */
+export interface PageLayout {
+  /** By page index. A view of single pages has only those that it shows. */
+  positions: readonly PagePosition[]
+  /** Counts the rows down the document, those too that a view of single pages doesn't show. */
+  rowOf(pageNumber: number): number
+  /** The rows stand side by side, and each has a column of cards of its own. */
+  scrollsSideways: boolean
+}
+
 /** Where a card's annotation is. */
 export interface CardSource {
   alignAnnotPageNumber: number
@@ -22,19 +33,40 @@ export interface CardSource {
 }
 
 /** Where a card wants to be: beside its annotation. A page that is not shown counts as lying at the top. */
-export function getWantedPosition(card: CardSource, pages: readonly PagePosition[]): PopupPosition {
-  const page = pages.at(card.alignAnnotPageNumber - 1)
+export function getWantedPosition(card: CardSource, { positions }: PageLayout): PopupPosition {
+  const page = positions.at(card.alignAnnotPageNumber - 1)
   if (!page) return { top: card.pagePos.top, left: 0 }
   // The annotations of a page out of sight keep the size of an earlier zoom, and must not reach into the next page.
   return { top: page.top + Math.min(card.pagePos.top, page.height), left: page.right }
 }
 
-/** Sorts cards down the document; those at one height, from left to right; otherwise they stay as they are. */
-export function sortCards<Card extends CardSource>(cards: readonly Card[], pages: readonly PagePosition[]): Card[] {
+/** Sorts cards by their rows of pages, down each row, and those at one height from left to right. */
+export function sortCards<Card extends CardSource>(cards: readonly Card[], pages: PageLayout): Card[] {
   return cards
-    .map((card) => ({ card, top: getWantedPosition(card, pages).top, onPage: card.pagePos }))
-    .sort((a, b) => a.top - b.top || a.onPage.left - b.onPage.left)
+    .map((card) => ({
+      card,
+      row: pages.rowOf(card.alignAnnotPageNumber),
+      top: getWantedPosition(card, pages).top,
+      left: card.pagePos.left,
+    }))
+    .sort((a, b) => a.row - b.row || a.top - b.top || a.left - b.left)
     .map(({ card }) => card)
+}
+
+/** Cards keep apart from those of their column. Only in a view that scrolls sideways each row of pages has its own. */
+export function splitColumns<Card extends CardSource>(cards: readonly Card[], pages: PageLayout): Card[][] {
+  if (!pages.scrollsSideways) return [[...cards]]
+  return Object.values(groupBy(cards, ({ alignAnnotPageNumber }) => pages.rowOf(alignAnnotPageNumber)))
+}
+
+/** The card that the others make room for: the open one or, of the pages that are shown, the first. */
+export function findAnchor(cards: readonly (CardSource & { focus: boolean })[], { positions }: PageLayout): number {
+  const open = cards.findIndex(({ focus }) => focus)
+  if (open >= 0) return open
+  return Math.max(
+    0,
+    cards.findIndex(({ alignAnnotPageNumber }) => positions.at(alignAnnotPageNumber - 1)),
+  )
 }
 
 /**

@@ -3,7 +3,7 @@ import { debounce } from 'lodash-es'
 import { onScopeDispose, type Ref, shallowRef } from 'vue'
 import type { AnnotRelatedItem } from './AnnotRelatedItem'
 import PopupAnnotationElementUI from './PopupAnnotationElementUI.vue'
-import { getWantedPosition, type PagePosition, sortCards, stackCards } from './popupListLayout'
+import { findAnchor, getWantedPosition, type PageLayout, sortCards, splitColumns, stackCards } from './popupListLayout'
 
 /** In milliseconds. A layout measures every card, so a burst of additions or moves is answered by one. */
 const LAYOUT_DELAY = 50
@@ -12,25 +12,28 @@ const LAYOUT_DELAY = 50
  * The cards of a list: it mounts them into `column` and keeps them in order and apart. They are not part of the
  * list's template, because each entry refreshes its own card.
  */
-export function usePopupColumn(column: Readonly<Ref<HTMLElement | null>>, pages: Readonly<Ref<PagePosition[]>>) {
+export function usePopupColumn(column: Readonly<Ref<HTMLElement | null>>, pages: Readonly<Ref<PageLayout>>) {
   /** The entries in their order down the document. */
   const entries = shallowRef<AnnotRelatedItem[]>([])
   let isLayoutQueued = false
 
   function layOut() {
     const sorted = sortCards(entries.value, pages.value)
+    for (const stack of splitColumns(sorted, pages.value)) layOutColumn(stack)
+    entries.value = sorted
+    orderCards(sorted.flatMap((entry) => entry.popupComponent?.dom ?? []))
+  }
+
+  function layOutColumn(sorted: readonly AnnotRelatedItem[]) {
     const cards = sorted.map((entry) => ({
       ...getWantedPosition(entry, pages.value),
       height: entry.popupComponent?.dom?.offsetHeight ?? 0,
     }))
-    const openIndex = sorted.findIndex(({ focus }) => focus)
-    const tops = stackCards(cards, Math.max(0, openIndex))
+    const tops = stackCards(cards, findAnchor(sorted, pages.value))
     for (const [index, entry] of sorted.entries()) {
       const pos = { top: tops[index], left: cards[index].left }
       if (pos.top !== entry.listPos.top || pos.left !== entry.listPos.left) entry.setListPos(pos)
     }
-    entries.value = sorted
-    orderCards(sorted.flatMap((entry) => entry.popupComponent?.dom ?? []))
   }
 
   const layOutLater = debounce(layOut, LAYOUT_DELAY)
