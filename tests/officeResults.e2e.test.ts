@@ -235,6 +235,26 @@ test.each([
   expect(problems).toEqual([])
 })
 
+test.each([
+  { APP_DIST: 'SAMBRO', route: 'diffResult' },
+  { APP_DIST: 'ZOLTRA', route: 'htmlDiffResult' },
+])('$APP_DIST: "下一处" shows a long paragraph to its end, wherever it begins', async (edition) => {
+  const clause = (days: number) =>
+    paragraph(`${'乙方应当按照约定全面履行义务。'.repeat(18)}甲方应当在 ${days} 日以内付款。`)
+  const contract = (days: number) =>
+    makeDocx(
+      [1, 2, 3, 4, 5, 6, 7].map((lines) => clause(days) + paragraph('双方应当诚实守信。').repeat(lines)).join(''),
+    )
+  const service = await startWebService()
+  await service.api.compare({ ...contracts(), left: contract(30), right: contract(90) })
+  const { page } = await openBrowser(service, { signedIn: true, settings: { APP_DIST: edition.APP_DIST } })
+  await page.goto(`#/${edition.route}/1`)
+  for (const id of [1, 2, 3, 4, 5, 6, 7]) {
+    if (id > 1) await page.getByLabel('下一处').click()
+    await shows(page, id, '30', '90')
+  }
+})
+
 test('a load that fails says so and can be repeated; equal documents say that they are equal', async () => {
   const service = await startWebService()
   const { id } = await service.api.compare({ ...contracts(), right: wordContract(false) })

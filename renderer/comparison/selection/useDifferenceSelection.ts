@@ -122,7 +122,10 @@ export function useDifferenceSelection(view: CompareView, alignment: Alignment, 
     return SIDES.some((side) => {
       const viewer = view.pdfViewers[side]
       const roomBelow = (view.scrollContainers[side]?.getBoundingClientRect().bottom ?? 0) - icon.bottom
-      if (!viewer) return roomBelow < 0
+      if (!viewer) {
+        const place = view.htmlViewers[side]?.getDiffLineAnchorElement(diff.id)
+        return (place?.getBoundingClientRect().height ?? 0) > roomBelow
+      }
       return blocksOf(diff, side).some(({ outline }) => (outline[3] - outline[1]) * viewer.getScale() > roomBelow)
     })
   }

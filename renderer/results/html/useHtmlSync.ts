@@ -67,12 +67,22 @@ export function useHtmlSync(parts: HtmlResultParts, diffs: Readonly<Ref<readonly
     renderLines()
   }
 
+  /** Beside an icon at this height of the window, a long paragraph would end below its pane, maybe with what changed. */
+  function isCutOff(iconTop: number): boolean {
+    const id = currentDiffItem.value?.id
+    return SIDES.some((side) => {
+      const place = id === undefined ? undefined : panes[side].value?.getDiffLineAnchorElement(id)
+      const bottom = scrollers.value?.[side].getBoundingClientRect().bottom ?? 0
+      return place && place.getBoundingClientRect().height > bottom - iconTop
+    })
+  }
+
   function setDiffControlsBarPosition(inCenter: boolean) {
     const [strip, icon] = [scrollers.value?.strip, locateIcon()]
     if (!strip || !icon) return
     const place = { top: icon.top - strip.getBoundingClientRect().top + strip.scrollTop, height: icon.height }
     const lowest = window.innerHeight - ICON_CLEARANCE
-    if (inCenter || icon.top < ICON_CLEARANCE)
+    if (inCenter || icon.top < ICON_CLEARANCE || isCutOff(Math.min(icon.top, lowest)))
       scrollTo(strip, stripOffset(place, { top: 0, height: strip.clientHeight }, true))
     else scrollTo(strip, strip.scrollTop + Math.max(icon.top - lowest, 0))
   }
