@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sortCards, stackCards } from './popupListLayout'
+import { sortCards, splitColumns, stackCards } from './popupListLayout'
 
 test.each([
   { name: 'far apart: beside their annotations', wanted: [100, 300], anchor: 0, tops: [100, 300] },
@@ -26,4 +26,15 @@ test('cards run down the document, then from left to right, even when a page sti
   })
   const cards = [card('e', 2, 5), card('d', 1, 900), card('b', 1, 50, 80), card('c', 1, 50, 80), card('a', 1, 50, 20)]
   expect(sortCards(cards, pages).map(({ name }) => name)).toEqual(['a', 'b', 'c', 'd', 'e'])
+})
+
+test.each([
+  { name: 'beside wide pages, the cards of each stand by themselves', width: 300, columns: [[1, 1], [2], [4]] },
+  { name: 'beside narrow pages, cards make room for those of the next', width: 200, columns: [[1, 1, 2], [4]] },
+])('$name', ({ width, columns }) => {
+  const positions = [1, 2, 3, 4].map((pageNumber) => ({ top: 0, height: 400, right: pageNumber * width }))
+  const pages = { positions, rowOf: (pageNumber: number) => pageNumber, scrollsSideways: true }
+  const cards = [1, 1, 2, 4].map((alignAnnotPageNumber) => ({ alignAnnotPageNumber, pagePos: { top: 50, left: 0 } }))
+  const split = splitColumns(cards, pages)
+  expect(split.map((column) => column.map((card) => card.alignAnnotPageNumber))).toEqual(columns)
 })

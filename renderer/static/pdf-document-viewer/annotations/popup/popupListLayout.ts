@@ -1,8 +1,10 @@
-import { groupBy } from 'lodash-es'
 import type { PopupPosition } from './PopupPosition'
 
 /** Between two cards, in CSS pixels. */
 const annotationMargin = 10
+
+/** A card's width with the air beside it, in CSS pixels. */
+const cardWidth = 270
 
 /** The room that the list's navigation bar needs at the top, in CSS pixels. */
 export const navHeight = 60
@@ -21,7 +23,7 @@ export interface PageLayout {
   positions: readonly PagePosition[]
   /** Counts the rows down the document, those too that a view of single pages doesn't show. */
   rowOf(pageNumber: number): number
-  /** The rows stand side by side, and each has a column of cards of its own. */
+  /** The rows stand side by side. */
   scrollsSideways: boolean
 }
 
@@ -53,10 +55,18 @@ export function sortCards<Card extends CardSource>(cards: readonly Card[], pages
     .map(({ card }) => card)
 }
 
-/** Cards keep apart from those of their column. Only in a view that scrolls sideways each row of pages has its own. */
+/** Parts sorted cards into those that could cover each other: in a row of pages, only the cards of narrow ones can. */
 export function splitColumns<Card extends CardSource>(cards: readonly Card[], pages: PageLayout): Card[][] {
   if (!pages.scrollsSideways) return [[...cards]]
-  return Object.values(groupBy(cards, ({ alignAnnotPageNumber }) => pages.rowOf(alignAnnotPageNumber)))
+  const columns: Card[][] = []
+  let lastLeft = Number.NEGATIVE_INFINITY
+  for (const card of cards) {
+    const { left } = getWantedPosition(card, pages)
+    if (left - lastLeft < cardWidth) columns.at(-1)?.push(card)
+    else columns.push([card])
+    lastLeft = left
+  }
+  return columns
 }
 
 /** The card that the others make room for: the open one or, of the pages that are shown, the first. */
