@@ -90,6 +90,11 @@ export class AnnotRelatedItem {
     return { top, left }
   }
 
+  get belowMiddle(): number {
+    const pageView = this.app.pages.at(this.alignAnnotPageNumber - 1)
+    return this.pagePos.top - (pageView?.viewport.height ?? 0) / 2
+  }
+
   /** Where a record will be drawn. */
   protected outlineOf({ pageNumber, rect }: AnnotationData): Readonly<OutlineType> {
     const pageView = this.app.pages.at(pageNumber - 1)

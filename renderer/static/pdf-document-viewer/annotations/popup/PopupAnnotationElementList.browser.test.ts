@@ -6,7 +6,8 @@ import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { AnnotRelatedItem } from './AnnotRelatedItem'
 
-const PAGE = { size: [450, 540] } as const
+const [PAGE, HIGH_PAGE] = [{ size: [450, 540] }, { size: [450, 740] }] as const
+const PAGES = [PAGE, PAGE, PAGE, HIGH_PAGE, PAGE, PAGE, PAGE, PAGE]
 
 const comments = (card = '') =>
   Array.from(document.querySelectorAll(`.list ${card} .popupContent`), (p) => p.textContent)
@@ -21,7 +22,7 @@ async function expectOpen(...expected: string[]) {
 /** One thread for each comment, from the top of the first page downward. */
 async function setUp(...texts: string[]) {
   const host = new PopupListExtension()
-  const app = await openViewer({ pages: Array(8).fill(PAGE) }, { defaultScaleValue: 75, extensions: [host] })
+  const app = await openViewer({ pages: PAGES }, { defaultScaleValue: 75, extensions: [host] })
   const threads = texts.map((text, row) => threadOf(recordOf('Square', [50, 80 + 40 * row, 150, 100 + 40 * row]), text))
   app.insertAnnotation(threads.flat())
   await expect.poll(() => comments()).toEqual(texts)
@@ -105,7 +106,7 @@ test.each([
     { pageNumber: 1, top: 200 },
     { pageNumber: 2, top: 300 },
     { pageNumber: 3, top: 100 },
-    { pageNumber: 4, top: 70 },
+    { pageNumber: 4, top: 150 },
     { pageNumber: 8, top: 200 },
     { pageNumber: 8, top: 400 },
   ]

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sortCards, splitColumns, stackCards } from './popupListLayout'
+import { getWantedPosition, sortCards, splitColumns, stackCards } from './popupListLayout'
 
 test.each([
   { name: 'far apart: beside their annotations', wanted: [100, 300], anchor: 0, tops: [100, 300] },
@@ -16,16 +16,21 @@ test.each([
   ).toEqual(tops)
 })
 
-test('cards run down the document, then from left to right, even when a page still has an earlier zoom', () => {
-  const positions = [0, 410].map((top) => ({ top, height: 400, right: 0 }))
-  const pages = { positions, rowOf: (pageNumber: number) => pageNumber, scrollsSideways: false }
-  const card = (name: string, page: number, top: number, left = 0) => ({
+test('cards run down each row of pages, and from left to right', () => {
+  const card = (name: string, alignAnnotPageNumber: number, belowMiddle: number, left = 0) => ({
     name,
-    alignAnnotPageNumber: page,
-    pagePos: { top, left },
+    alignAnnotPageNumber,
+    belowMiddle,
+    pagePos: { top: 0, left },
   })
-  const cards = [card('e', 2, 5), card('d', 1, 900), card('b', 1, 50, 80), card('c', 1, 50, 80), card('a', 1, 50, 20)]
-  expect(sortCards(cards, pages).map(({ name }) => name)).toEqual(['a', 'b', 'c', 'd', 'e'])
+  const cards = [card('e', 3, -90), card('d', 1, 70), card('b', 1, 50, 80), card('c', 2, 50, 80), card('a', 2, 50, 20)]
+  const sorted = sortCards(cards, { rowOf: (pageNumber) => Math.ceil(pageNumber / 2) })
+  expect(sorted.map(({ name }) => name)).toEqual(['a', 'b', 'c', 'd', 'e'])
+})
+
+test('a card does not reach into the next page while its own still has an earlier zoom', () => {
+  const pages = { positions: [{ top: 10, height: 400, right: 0 }], rowOf: () => 1, scrollsSideways: false }
+  expect(getWantedPosition({ alignAnnotPageNumber: 1, pagePos: { top: 900, left: 0 } }, pages).top).toBe(410)
 })
 
 test.each([

@@ -42,16 +42,20 @@ export function getWantedPosition(card: CardSource, { positions }: PageLayout): 
   return { top: page.top + Math.min(card.pagePos.top, page.height), left: page.right }
 }
 
-/** Sorts cards by their rows of pages, down each row, and those at one height from left to right. */
-export function sortCards<Card extends CardSource>(cards: readonly Card[], pages: PageLayout): Card[] {
+/** What the order of the cards depends on. */
+export interface CardPlace extends CardSource {
+  /** How far its annotation begins below the middle of the page. The middles of pages side by side are level. */
+  belowMiddle: number
+}
+
+/**
+ * Sorts cards by their rows of pages, down each row, and those at one height from left to right. Whether a row is shown
+ * makes no difference: the step to a card may bring its row into sight, and must not change the order.
+ */
+export function sortCards<Card extends CardPlace>(cards: readonly Card[], { rowOf }: Pick<PageLayout, 'rowOf'>) {
   return cards
-    .map((card) => ({
-      card,
-      row: pages.rowOf(card.alignAnnotPageNumber),
-      top: getWantedPosition(card, pages).top,
-      left: card.pagePos.left,
-    }))
-    .sort((a, b) => a.row - b.row || a.top - b.top || a.left - b.left)
+    .map((card) => ({ card, row: rowOf(card.alignAnnotPageNumber), height: card.belowMiddle, left: card.pagePos.left }))
+    .sort((a, b) => a.row - b.row || a.height - b.height || a.left - b.left)
     .map(({ card }) => card)
 }
 
