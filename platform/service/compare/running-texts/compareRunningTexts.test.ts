@@ -36,6 +36,12 @@ test.each<{ name: string; left: Footer; right: Footer; found: string[] }>([
     found: ['page_footer_change: 4>5'],
   },
   {
+    name: 'one before the page’s number that equals it, too',
+    left: (page) => `Revision 4, page ${page} of 4`,
+    right: (page) => `Revision 5, page ${page} of 4`,
+    found: ['page_footer_change: 4>5'],
+  },
+  {
     name: 'page numbers that begin elsewhere',
     left: (page) => `- ${page} -`,
     right: (page) => `- ${page + 16} -`,

@@ -55,15 +55,18 @@ export function withoutPageNumbers(alike: readonly PlacedLine[], pageCount: numb
     return number === 1 && !isConstant && !rises(slot, index - 1, index + 1)
   }
 
-  /** It stands beside the page's number, and is the highest of those or the document's own number of pages. */
-  function isPageCount(slot: number, index: number): boolean {
+  /** Whether a number beside the page's is the highest of those, or the document's own number of pages. */
+  function countsPages(slot: number, beside: number, index: number): boolean {
     const number = all[index].numbers[slot]
-    return [slot - 1, slot + 1].some((beside) => {
-      if (!isPageNumber(beside, index)) return false
-      const pages = all.filter(({ numbers }) => numbers[slot] === number).map(({ numbers }) => numbers[beside])
-      return number === Math.max(...pages) || (number === pageCount && pages.length > 1)
-    })
+    if (!isPageNumber(beside, index)) return false
+    const pages = all.filter(({ numbers }) => numbers[slot] === number).map(({ numbers }) => numbers[beside])
+    return number === Math.max(...pages) || (number === pageCount && pages.length > 1)
   }
+
+  /** It follows the page's number, or stands before that where none follows: "Revision 2, page 1 of 2". */
+  const isPageCount = (slot: number, index: number) =>
+    countsPages(slot, slot - 1, index) ||
+    (countsPages(slot, slot + 1, index) && !countsPages(slot + 2, slot + 1, index))
 
   return alike.map((own, index) => {
     let slot = 0
