@@ -1,6 +1,7 @@
 import type { LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
 import type { Passage } from './Passage'
 import type { TurnedPage } from './turnPages'
+import type { WordSection } from './WordSection'
 
 /** The two kinds of running text, under the names that their differences have. */
 export const RUNNING_ZONES = ['page_header', 'page_footer'] as const
@@ -17,4 +18,6 @@ export interface ReadDocument extends Record<RunningZone, Passage[]> {
   pages: TurnedPage[]
   /** The lines of a PDF's `pages` that are headers and footers, on every page that they stand on. */
   runningLines?: ReadonlyMap<LayoutLine, RunningZone>
+  /** Those of a Word document, which tell what the headers and footers of its print say. */
+  sections?: readonly WordSection[]
 }

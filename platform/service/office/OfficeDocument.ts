@@ -1,3 +1,6 @@
+import type { RunningZone } from '../documents/ReadDocument'
+import type { PageField, TextsByPage } from '../documents/WordSection'
+
 /** How a stretch of text is set. Striking, raising, lowering and hiding change what it says; the rest only shows. */
 export interface TextFormat {
   isBold?: boolean
@@ -34,8 +37,8 @@ export interface Run {
   object?: OfficeObject
   /** What it is compared by, as one token, where the same thing can be written in several ways. */
   key?: string
-  /** Stands for a different number on every page, so it is shown but not compared. */
-  isPageNumber?: boolean
+  /** It has a different text on every page, so it is shown but not compared. */
+  pageField?: PageField
 }
 
 export interface Paragraph {
@@ -84,11 +87,22 @@ export interface Table {
 
 export type Block = Paragraph | Table
 
-/** A Word document or a workbook as it was read: the same blocks are shown and compared. */
+/** A section of a Word document, with the headers and footers that its pages show. */
+export interface Section extends Record<RunningZone, TextsByPage<Block[]>> {
+  /** How many blocks of the body it has. */
+  length: number
+  /** Its pages are counted anew, from this number. */
+  countsFrom?: number
+}
+
+/** A Word document as it was read: the same blocks are shown and compared. */
 export interface OfficeDocument {
+  /** Each header once, in the order of the sections, and so are the footers. */
   headers: Block[]
+  /** With the notes behind the text of the last section. */
   body: Block[]
   footers: Block[]
+  sections: Section[]
 }
 
 export const plainRun = (text: string): Run => ({ text, format: {} })

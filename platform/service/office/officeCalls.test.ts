@@ -19,7 +19,10 @@ function textsOf(blocks: Block[]): string[] {
   )
 }
 
-const textOfFile = (bytes: Uint8Array) => mapValues(readWord(bytes, 'a.docx'), textsOf)
+function textOfFile(bytes: Uint8Array) {
+  const { headers, body, footers } = readWord(bytes, 'a.docx')
+  return mapValues({ headers, body, footers }, textsOf)
+}
 
 /** The reader accepts all changes, so it rejects them once insertions and deletions have traded names. */
 function rejected(revision: Uint8Array) {

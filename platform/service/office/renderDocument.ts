@@ -1,19 +1,38 @@
 import type { ReadDocument } from '../documents/ReadDocument'
 import { WORD_STYLES, WORKBOOK_STYLES } from './documentStyles'
+import { nameTexts } from './nameTexts'
 import type { OfficeDocument, Table } from './OfficeDocument'
 import { Renderer } from './Renderer'
 
 /** A document that is shown as HTML. Its tokens name the nodes of `html`. */
 export interface RenderedDocument extends ReadDocument, Pick<Renderer, 'html' | 'sources'> {}
 
-export function renderWord({ headers, body, footers }: OfficeDocument): RenderedDocument {
+export function renderWord({ headers, body, footers, sections }: OfficeDocument): RenderedDocument {
   const renderer = new Renderer(WORD_STYLES)
-  const zones = {
-    page_header: renderer.margin('header', headers),
-    body: renderer.blocks(body),
-    page_footer: renderer.margin('footer', footers),
+  const page_header = renderer.margin('header', headers)
+  let start = 0
+  const texts = sections.map(({ length }) => {
+    const text = renderer.blocks(body.slice(start, start + length))
+    start += length
+    return text
+  })
+  const notes = renderer.blocks(body.slice(start))
+  const page_footer = renderer.margin('footer', footers)
+  const [nameHeader, nameFooter] = [page_header, page_footer].map(nameTexts)
+  return {
+    page_header,
+    body: [...texts.flat(), ...notes],
+    page_footer,
+    pages: [],
+    sections: sections.map((section, index) => ({
+      nodes: texts[index].flatMap(({ node }) => node ?? []),
+      countsFrom: section.countsFrom,
+      page_header: nameHeader(section.page_header),
+      page_footer: nameFooter(section.page_footer),
+    })),
+    html: renderer.html,
+    sources: renderer.sources,
   }
-  return { ...zones, pages: [], html: renderer.html, sources: renderer.sources }
 }
 
 /** Writes sheets as HTML. `sectionOf` numbers them so that two that stand for each other get the same number. */

@@ -14,7 +14,7 @@ const MOST_EDITS = 1500
 type Piece = { key: string } & ({ run: RevisedRun } | { ends: Paragraph })
 
 function piecesOf(paragraph: Paragraph): Piece[] {
-  const runs = paragraph.runs.map((run) => ({ ...run, text: shownText(run.text), isPageNumber: false }))
+  const runs = paragraph.runs.map((run) => ({ ...run, text: shownText(run.text), pageField: undefined }))
   const text = runs.map(({ text }) => text).join('')
   const formats = runs.flatMap(({ text, format }) => Array.from({ length: text.length }, () => format))
   const piece = (from: number, to: number, key = text.slice(from, to)): Piece[] =>

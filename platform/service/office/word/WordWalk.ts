@@ -5,7 +5,7 @@ import type { OfficePackage } from '../OfficePackage'
 import { readObject } from '../readObject'
 import { attributeOf, childOf, childrenOf, descendantsOf, numberAt, relationshipIdsOf, valueAt } from '../xmlElements'
 import { equationSigns } from './equationSigns'
-import { fieldText, isPageField } from './fieldText'
+import { fieldText, pageFieldOf } from './fieldText'
 import type { ListCounter } from './ListCounter'
 import { mergeCells } from './mergeCells'
 import { symbolText } from './symbolText'
@@ -98,6 +98,8 @@ export class WordWalk {
   readonly #continuedCells = new Set<Cell>()
   /** Paragraphs whose end was deleted: the next one goes on from them. */
   readonly #unfinished = new Set<Block>()
+  /** How many blocks of the body stand before the end of each section. The last one ends with the body. */
+  readonly sectionEnds = new Map<Element, number>()
   #runCount = 0
   /** It reads a header or a footer. */
   #isInMargin = false
@@ -108,7 +110,8 @@ export class WordWalk {
       p: this.#paragraph,
       r: this.#run,
       t: (element, scope) => this.#text(element.textContent ?? '', scope),
-      textpath: (element, scope) => this.#text(attributeOf(element, 'string') ?? '', scope),
+      // a text that is drawn, such as a watermark, stands by itself
+      textpath: (element, scope) => this.#text(attributeOf(element, 'string') ?? '', { ...scope, runs: undefined }),
       sym: this.#symbol,
       tbl: this.#table,
       tr: this.#row,
@@ -170,8 +173,8 @@ export class WordWalk {
   }
 
   #write(text: string, scope: Scope) {
-    const isPageNumber = this.#fields.some(({ instruction }) => isPageField(instruction, this.#isInMargin))
-    if (text) this.#add({ text, format: scope.format, isPageNumber }, scope)
+    const [pageField] = this.#fields.flatMap(({ instruction }) => pageFieldOf(instruction, this.#isInMargin) ?? [])
+    if (text) this.#add({ text, format: scope.format, pageField }, scope)
   }
 
   #text(text: string, scope: Scope) {
@@ -221,6 +224,8 @@ export class WordWalk {
     if (isUnfinished) this.#unfinished.add(paragraph)
     if (runsText(runs).trim()) scope.blocks.push(paragraph)
     scope.blocks.push(...boxes)
+    const section = childOf(properties, 'sectPr')
+    if (section) this.sectionEnds.set(section, scope.blocks.length)
   }
 
   #table(element: Element, { blocks, format, role }: Scope) {
@@ -264,8 +269,13 @@ export class WordWalk {
     }
     if (piece === 'fldSimple') this.#visitChildren(element, scope)
     if (piece !== 'end' && piece !== 'fldSimple') return
-    const ended = this.#fields.pop()
-    if (ended?.runsBefore === this.#runCount) this.#write(fieldText(ended.instruction, ended.form), scope)
+    const ended = this.#fields.at(-1)
+    if (ended?.runsBefore === this.#runCount) {
+      // a program that does not lay out pages stores no number
+      const number = pageFieldOf(ended.instruction, this.#isInMargin) && '1'
+      this.#write(number ?? fieldText(ended.instruction, ended.form), scope)
+    }
+    this.#fields.pop()
   }
 
   /** Walks the first that has content, of elements that say one thing in different ways. */

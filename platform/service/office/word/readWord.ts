@@ -1,23 +1,11 @@
 import type { Element } from '@xmldom/xmldom'
-import { compact, differenceWith, isEqual, memoize, uniqWith } from 'lodash-es'
-import { keyOf } from '../../documents/Token'
-import { tokenizeNode } from '../../documents/tokenize'
 import type { Block, OfficeDocument } from '../OfficeDocument'
 import { type OfficePackage, readPackage } from '../OfficePackage'
-import { toTextRun } from '../toTextRun'
-import {
-  attributeOf,
-  childOf,
-  childrenOf,
-  descendantsOf,
-  numberAt,
-  relationshipIdsOf,
-  switchAt,
-  valueAt,
-} from '../xmlElements'
+import { attributeOf, childOf, childrenOf, descendantsOf, numberAt, valueAt } from '../xmlElements'
 import { formatNumber } from './formatNumber'
 import { ListCounter } from './ListCounter'
 import { layOutTabs } from './layOutTabs'
+import { listTexts, readMargins } from './readMargins'
 import { WordStyles } from './WordStyles'
 import { type WordContext, WordWalk } from './WordWalk'
 
@@ -55,39 +43,9 @@ class Notes {
   }
 }
 
-/**
- * The headers or the footers that pages show, section by section. A section has those of the one before, unless it names
- * others; what only goes on is not given again.
- */
-function readMargins(context: WordContext, mainPath: string, sections: Element[], referenceName: string): Block[] {
-  const read = memoize((path: string) => new WordWalk(context, path).read(context.parts.xml(path)))
-  const isEvenShown = switchAt(context.parts.relatedXml(mainPath, 'settings'), 'evenAndOddHeaders')
-  const inForce = new Map<string | undefined, Block[]>()
-  let before: Block[][] = []
-  return sections.flatMap((section) => {
-    for (const reference of childrenOf(section, referenceName)) {
-      const [id] = relationshipIdsOf(reference)
-      inForce.set(attributeOf(reference, 'type'), read(context.parts.relationship(mainPath, id).target))
-    }
-    const kinds = [switchAt(section, 'titlePg') && 'first', 'default', isEvenShown && 'even']
-    const shown = uniqWith(
-      compact(kinds).map((kind) => inForce.get(kind) ?? []),
-      isSameContent,
-    )
-    const added = differenceWith(shown, before, isSameContent)
-    before = shown
-    return added.flat()
-  })
-}
-
-const isSameContent = (a: Block[], b: Block[]) => isEqual(comparedContent(a), comparedContent(b))
-
-/** What is compared of blocks, without their look. */
-function comparedContent(blocks: readonly Block[]): unknown[] {
-  return blocks.map((block) => {
-    if (block.kind === 'table') return block.rows.map(({ cells }) => cells.map(({ blocks }) => comparedContent(blocks)))
-    return tokenizeNode(0, block.runs.map(toTextRun)).map(keyOf)
-  })
+function firstNumberOf(section: Element): number | undefined {
+  const number = attributeOf(childOf(section, 'pgNumType'), 'start')
+  return number === undefined ? undefined : Number(number)
 }
 
 function readDocument(parts: OfficePackage): OfficeDocument {
@@ -103,11 +61,31 @@ function readDocument(parts: OfficePackage): OfficeDocument {
     referToNote: (reference) => (reference.localName === 'footnoteReference' ? footnotes : endnotes).refer(reference),
   }
 
-  const text = layOutTabs(new WordWalk(context, path).read(childOf(root, 'body')))
-  const body = [...text, ...footnotes.read(context, path), ...endnotes.read(context, path)]
+  const walk = new WordWalk(context, path)
+  const blocks = walk.read(childOf(root, 'body'))
+  let start = 0
+  const texts = sections.map((section) => {
+    const end = walk.sectionEnds.get(section) ?? blocks.length
+    const text = layOutTabs(blocks.slice(start, end))
+    start = end
+    return text
+  })
+  // not every program says how the last pages look
+  const rest = layOutTabs(blocks.slice(start))
+  const notes = [...footnotes.read(context, path), ...endnotes.read(context, path)]
   const headers = readMargins(context, path, sections, 'headerReference')
   const footers = readMargins(context, path, sections, 'footerReference')
-  return { headers, body, footers }
+  return {
+    headers: listTexts(headers),
+    body: [...texts.flat(), ...rest, ...notes],
+    footers: listTexts(footers),
+    sections: texts.map(({ length }, index) => ({
+      length,
+      countsFrom: firstNumberOf(sections[index]),
+      page_header: headers[index],
+      page_footer: footers[index],
+    })),
+  }
 }
 
 /** A Word document with its notes after its text. Throws, with a message for the user, where it cannot be read whole. */

@@ -1,0 +1,34 @@
+import type { RunningZone } from './ReadDocument'
+
+/** What each page fills in by itself: its number, how many pages there are, and how many its section has. */
+export const PAGE_FIELDS = ['PAGE', 'NUMPAGES', 'SECTIONPAGES'] as const
+export type PageField = (typeof PAGE_FIELDS)[number]
+
+export interface NamedParagraph {
+  /** Its text, cut at its page fields. These have the number that was last stored. */
+  pieces: { text: string; field?: PageField }[]
+  /** It stands in a text box, and so anywhere. */
+  isFloating?: boolean
+}
+
+/** A header or a footer as a Word document names it: what stands for each of its passages, in their order. */
+export type NamedText = {
+  /** The passage's node. None where it has only the page's number, which is not compared. */
+  node?: number
+  paragraphs: NamedParagraph[]
+}[]
+
+/** The headers or the footers of a section. `first` is there only if its first page has one of its own. */
+export interface TextsByPage<Text> {
+  first?: Text
+  odd: Text
+  even: Text
+}
+
+/** A section of a Word document. Which pages it fills, only a print tells. */
+export interface WordSection extends Record<RunningZone, TextsByPage<NamedText>> {
+  /** Those of the passages of its text. */
+  nodes: readonly number[]
+  /** Its pages are counted anew, from this number. */
+  countsFrom?: number
+}
