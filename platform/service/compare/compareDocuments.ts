@@ -8,7 +8,6 @@ import type { ComparisonResult } from './ComparisonResult'
 import { comparePassages, type PlacedChange } from './comparePassages'
 import { editSize } from './describe/findEdits'
 import { comparePlaces } from './places/comparePlaces'
-import { adoptNamedTexts } from './prepare/adoptNamedTexts'
 import { adoptRunningTexts } from './prepare/adoptRunningTexts'
 import { leaveOutBullets } from './prepare/leaveOutBullets'
 import { leaveOutFrames } from './prepare/leaveOutFrames'
@@ -67,8 +66,7 @@ export function compareDocuments(
   shareDrawings([first, second])
   const read = [adoptRunningTexts(first, second), adoptRunningTexts(second, first)] as const
   leaveOutFrames(read)
-  const [one, other] = pairPictures(...leaveOutBullets(...read))
-  const [left, right] = readListsAlike(adoptNamedTexts(one, other), adoptNamedTexts(other, one))
+  const [left, right] = readListsAlike(...pairPictures(...leaveOutBullets(...read)))
   const differences: DiffRecord[] = []
   const contexts: ComparisonResult['contexts'] = {}
   const counts: Record<string, number> = {}

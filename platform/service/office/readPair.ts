@@ -1,4 +1,5 @@
 import type { PictureLook } from '@platform/pdf-engine/layout/whole-page/PictureLook'
+import { adoptNamedTexts } from '../compare/named-texts/adoptNamedTexts'
 import { isPdf, isWord, isWorkbook } from '../documents/documentFormat'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { Refusal } from '../documents/Refusal'
@@ -35,11 +36,14 @@ export async function readPair(
       isPdf(name) ? readPdf(bytes, name, onPage, looks) : readWordDocument(bytes, name)
     const pair: [PairDocument, PairDocument] = [await read(1, readDocument), await read(2, readDocument)]
     for (const [index, name] of names.entries()) refuseNameless(name, pair[index], pair[1 - index])
-    for (const [index, document] of pair.entries()) {
-      if (looks && document.pages.length > 0) nameSymbols(document, pair[1 - index])
+    if (!looks) return pair
+    const [left, right] = pair
+    const named: typeof pair = [adoptNamedTexts(left, right), adoptNamedTexts(right, left)]
+    for (const [index, document] of named.entries()) {
+      if (document.pages.length > 0) nameSymbols(document, named[1 - index])
     }
-    if (looks?.size) await sharePictures(pair, looks)
-    return pair
+    if (looks.size > 0) await sharePictures(named, looks)
+    return named
   }
   if (!names.every((name) => isWorkbook(name))) throw new Refusal('Excel 对比文件类型必须相同')
   const { readWorkbook } = await import('./workbook/readWorkbook')

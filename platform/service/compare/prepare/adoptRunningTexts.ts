@@ -125,5 +125,5 @@ export function adoptRunningTexts(document: ReadDocument, other: ReadDocument): 
       running[zone].push({ kind: 'paragraph', numbering: 0, tokens: pictureTokens(0, [picture]) })
     }
   }
-  return running.lines.size + running.pictures.size > 0 ? readAgain(document.pages, running) : document
+  return running.lines.size + running.pictures.size > 0 ? readAgain(document.pages, () => running) : document
 }

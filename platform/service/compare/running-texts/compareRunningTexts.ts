@@ -1,12 +1,11 @@
-import { partition, range, sortBy, uniqBy } from 'lodash-es'
+import { partition, range, sortBy } from 'lodash-es'
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import type { Side } from '@/session/protocol/DiffRecord'
 import type { Passage } from '../../documents/Passage'
 import { countsOn } from '../../documents/pdf/pageNumbers'
 import { type ReadDocument, RUNNING_ZONES, type RunningZone } from '../../documents/ReadDocument'
-import { spanTokens } from '../../documents/Span'
 import { type ChangedPair, comparePassages, type PlacedChange } from '../comparePassages'
-import { isPageSign } from './isPageSign'
+import { comparePrint } from './comparePrint'
 import { contentOf, PageTexts, placeOf } from './PageTexts'
 import { type PagePair, pairPages } from './pairPages'
 
@@ -134,20 +133,13 @@ export function compareRunningTexts(
   config: CompareConfig,
 ): RunningDifference[] {
   const { left, right } = documents
-  const pageCounts = [left.pages.length, right.pages.length]
-  if (Math.min(...pageCounts) > 0) {
+  const [inLeft, inRight] = [left, right].map(({ pages }) => pages.length > 0)
+  if (inLeft && inRight) {
     const comparison = new PageComparison(documents, body)
     return RUNNING_ZONES.flatMap((zone) => comparison.differences(zone, config))
   }
-  // a Word document has no pages: it gives its headers section by section, and against a PDF each counts once
-  const isWithPdf = Math.max(...pageCounts) > 0
-  const textsOf = (texts: Passage[]) => (isWithPdf ? uniqBy(texts, contentOf) : texts)
-  const isOfPageNumber = ({ edits }: PlacedChange) =>
-    isWithPdf &&
-    edits.every(({ left, right }) => [...spanTokens(left), ...spanTokens(right)].every(({ text }) => isPageSign(text)))
+  if (inLeft || inRight) return comparePrint(documents, inLeft ? 'left' : 'right', body, config)
   return RUNNING_ZONES.flatMap((zone) =>
-    changesOf(textsOf(left[zone]), textsOf(right[zone]), config)
-      .filter((change) => !isOfPageNumber(change))
-      .map((change) => ({ zone, changes: [change] })),
+    changesOf(left[zone], right[zone], config).map((change) => ({ zone, changes: [change] })),
   )
 }

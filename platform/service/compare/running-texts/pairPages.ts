@@ -9,7 +9,7 @@ import type { ChangedPair } from '../comparePassages'
 export type PagePair = Partial<Record<Side, number>>
 
 /** The tokens that both sides have. Where they have none in common, one text stands in the other's place. */
-function sharedTokens({ left, right, changes }: ChangedPair): Token[][] {
+export function sharedTokens({ left, right, changes }: ChangedPair): Token[][] {
   const sides = [tokensOf(left), tokensOf(right)]
   if (changes.length === 0) return sides
   const edits = changes.flatMap((change) => change.edits)

@@ -7,7 +7,7 @@ export interface RunningLine extends PlacedLine {
 }
 
 /** With its separators, for "1,000" is no 1. Small Roman numerals count too. */
-const NUMBER = /\d+(?:[.,:]\d+)*|\b(?:[ivxl]+|[IVXL]+)\b/g
+export const NUMBER = /\d+(?:[.,:]\d+)*|\b(?:[ivxl]+|[IVXL]+)\b/g
 const ROMAN = new Map(Object.entries({ i: 1, v: 5, x: 10, l: 50 }))
 
 /** In the shape of a line: its first number is a page's, for it says so or says nothing else. */
@@ -15,9 +15,9 @@ const NAMES_PAGE = /^\P{L}*(?:$|page 0|第 ?0 ?页)/iu
 /** Before the first one of a document, which may be a part of another. */
 const MOST_PAGES_BEFORE = 99
 
-const numbersIn = (text: string): string[] => text.match(NUMBER) ?? []
+export const numbersIn = (text: string): string[] => text.match(NUMBER) ?? []
 
-function quantityOf(number: string): number {
+export function quantityOf(number: string): number {
   if (/\d/.test(number)) return /^\d+$/.test(number) ? Number(number) : Number.NaN
   const digits = [...number.toLowerCase()].map((letter) => ROMAN.get(letter) ?? 0)
   return digits.reduce((sum, digit, index) => (digit < (digits[index + 1] ?? 0) ? sum - digit : sum + digit), 0)

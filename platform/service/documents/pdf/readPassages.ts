@@ -78,10 +78,10 @@ export function readPassages(pages: TurnedPage[], running: RunningTexts): ReadDo
 }
 
 /** Reads pages again that are turned as they are shown, now that more is known of their running texts. */
-export function readAgain(pages: TurnedPage[], running: RunningTexts): ReadDocument {
+export function readAgain(pages: TurnedPage[], findRunning: () => RunningTexts): ReadDocument {
   turnPages(pages, () => 0)
   turnPages(pages, turnsToUpright)
-  const document = readPassages(pages, running)
+  const document = readPassages(pages, findRunning())
   turnPages(pages, turnsToShown, [...document.body, ...document.page_header, ...document.page_footer])
   return document
 }

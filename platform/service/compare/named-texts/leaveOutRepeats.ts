@@ -1,0 +1,47 @@
+import { centerY } from '@platform/pdf-engine/layout/boxes'
+import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
+import { countBy, groupBy, sortBy } from 'lodash-es'
+import type { Passage } from '../../documents/Passage'
+import type { ReadDocument } from '../../documents/ReadDocument'
+import { textOf } from '../../documents/Token'
+import type { FoundPassage } from './findNamedText'
+import { wordingOf, wordingOfLine } from './wordingOf'
+
+const countWordings = (texts: readonly Pick<Passage, 'tokens'>[]) =>
+  countBy(texts, ({ tokens }) => wordingOf(textOf(tokens)))
+
+/** The paragraphs of a Word document, also those that stand together in a cell. */
+const paragraphsOf = ({ body }: ReadDocument) =>
+  body
+    .flatMap(({ tokens }) => splitBefore(tokens, ({ node }, [first]) => node?.id !== first.node?.id))
+    .map((tokens) => ({ tokens }))
+
+/**
+ * Leaves out what is text. That often repeats a header, as the title below it or the name of a party, and would pass for it
+ * on a page that has none: so as many stay in the print as the Word document has in its text.
+ */
+export function leaveOutRepeats(
+  found: readonly FoundPassage[],
+  print: ReadDocument,
+  word: ReadDocument,
+): FoundPassage[] {
+  const own = new Set(found.flatMap(({ lines }) => lines))
+  const rest = print.pages.flatMap(({ blocks }) =>
+    blocks.flatMap(({ lines }) => lines.filter((line) => !own.has(line))),
+  )
+  const texts = print.body
+    .flatMap((passage): Pick<Passage, 'tokens'>[] => passage.cells ?? [passage])
+    .filter(({ tokens }) => !tokens.some(({ chars }) => own.has(chars[0]?.line)))
+  const [inWord, inTexts, inLines] = [
+    countWordings(paragraphsOf(word)),
+    countWordings(texts),
+    countBy(rest, wordingOfLine),
+  ]
+  const distanceToMiddle = ({ page, lines: [{ box }] }: FoundPassage) =>
+    Math.abs(centerY(box) - print.pages[page].height / 2)
+  const repeats = Object.entries(groupBy(found, 'wording')).flatMap(([wording, alike]) => {
+    const missing = (inWord[wording] ?? 0) - Math.max(inTexts[wording] ?? 0, inLines[wording] ?? 0)
+    return sortBy(alike, distanceToMiddle).slice(0, Math.max(0, missing))
+  })
+  return found.filter((passage) => !repeats.includes(passage))
+}
