@@ -347,6 +347,32 @@ describe('a table that goes on on two more pages', () => {
     expect(summarize(result)).toEqual(['line_insert: >Smoke detector Tenant always'])
   })
 
+  test.each([
+    { name: 'years', head: ['2023', '2024'] },
+    { name: 'days', head: ['1', '2'] },
+  ])('repeats a head of $name above whole numbers: no difference', async ({ head }) => {
+    const rows = ['Rent', 'Water', 'Power', 'Phone'].map((name, index) => row(name, `${7 * index + 3}`, `${index}900`))
+    const print = (own: string[]) => printed('', row('Item', ...head), own)
+    const result = compareDocuments(await print(rows), await print(rows.toSpliced(2, 0, BREAK)))
+    expect(summarize(result)).toEqual([])
+  })
+
+  test.each([
+    { name: 'an amount', values: ['100.00', '7.50', '1,214.50', '21.50'] },
+    { name: 'a percentage', values: ['5%', '7%', '11%', '9%'] },
+    { name: 'a date', values: ['12.03.2025', '14.04.2025', '15.04.2025', '16.04.2025'] },
+    { name: 'a number of pieces', values: ['12', '5', '10', '15'] },
+    { name: 'a tick', values: ['✓', '✓', '', '✓'] },
+  ])('has its first entry, $name, again at the top of a page: a difference', async ({ values }) => {
+    const [first, second, ...others] = values.map((value, index) => row(index ? `Lot ${index}` : 'Spare', value))
+    const compareBelow = async (head: string) => {
+      const print = (...again: string[]) => printed('', head, [first, second, BREAK, ...again, ...others])
+      return summarize(compareDocuments(await print(first), await print()))
+    }
+    const found = [`line_delete: Spare ${values[0]}>`]
+    expect([await compareBelow(''), await compareBelow(row('Part', 'Value'))]).toEqual([found, found])
+  })
+
   test('cuts a row, whose rest stands below the repeated head: it is read as one', async () => {
     const read = async (between: string) => {
       const text = `Water for the house, ${between}${'and for the garden behind it '.repeat(4)}`

@@ -53,7 +53,7 @@ export function appendTable(table: Row[], added: Row[], isAfterBreak: boolean): 
   if (next[0].length > table[0].length) table.splice(0, table.length, ...spread(table, next))
   let rows = next[0].length < table[0].length ? spread(next, table) : next
   if (isAfterBreak) {
-    const repeated = countRepeatedRows(table, next)
+    const repeated = countRepeatedRows(table, rows)
     // a whole page that is the same again is a copy, not a head
     if (repeated < rows.length || repeated === 1) rows = rows.slice(repeated)
     const [upper, lower] = [table[table.length - 1], rows.at(0)]

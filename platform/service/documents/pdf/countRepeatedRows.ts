@@ -18,6 +18,9 @@ const ALIGNED = 1
 /** Years, dates and the numbers of columns are none. */
 const SUM_OF_MONEY =
   /(?<![\d.,])(?:\d{1,3}(?:[.,]\d{3})+(?:[.,]\d\d)?|\d+[.,]\d\d)(?![.,]?\d)|\p{Sc} ?\d|\d ?(?:\p{Sc}|[万亿]?[元圆])/u
+/** Thousands may be parted in some numbers of a column only. */
+const THOUSANDS = /\d{1,3}(?:[.,]\d{3})+(?!\d)/g
+const YEAR = /\b(?:19|20)\d\d\b/g
 
 /** Those of each row from the top, since details of a customer may have been read as a part of the first one. */
 const marksOf = (rows: readonly Row[]): Mark[] =>
@@ -71,6 +74,32 @@ function comesBack(row: readonly Mark[], others: readonly Mark[]): boolean {
   return again.length >= row.length / 2
 }
 
+/** What the figures of a column have in common, such as "0.0" for amounts. A tick is its own form; words have none. */
+function formOf(cell: CellPiece): string {
+  const text = textOfCell(cell)
+  if (!/\d/.test(text) && /\p{L}/u.test(text)) return ''
+  const figures = text.replace(THOUSANDS, '0').replace(YEAR, 'year')
+  return figures.replace(/\d+/g, '0').replace(/\p{L}+/gu, 'a')
+}
+
+/** Whether a row numbers its columns, as a head does with days: 1, 2, 3. */
+function countsColumns(row: Row): boolean {
+  const numbers = row
+    .map(textOfCell)
+    .filter((text) => /\d/.test(text))
+    .map(Number)
+  return numbers.length > 1 && numbers.every((number, index) => index === 0 || number === numbers[index - 1] + 1)
+}
+
+/** Whether a row has in some column what most others have there: an amount above amounts, a tick above ticks. */
+const isEntry = (row: Row, others: readonly Row[]) =>
+  !countsColumns(row) &&
+  row.some((cell, column) => {
+    const form = formOf(cell)
+    const forms = others.map((other) => formOf(other[column])).filter(Boolean)
+    return forms.filter((other) => other === form).length > forms.length / 2
+  })
+
 /** Whether most columns of a row are those of what stands above it. The first one begins at the margin in any table. */
 function sharesColumns(row: readonly Mark[], above: readonly Mark[]): boolean {
   const areAligned = ({ box: a }: Mark, { box: b }: Mark) =>
@@ -97,26 +126,32 @@ export function partFromHead(next: readonly Row[], head: Row): CellPiece[][] {
 
 /**
  * How many rows at the top of a page only repeat the head of the table that goes on there. An entry may happen to be there
- * twice, too: a head stands above all entries, and mostly names numbers.
+ * twice, too: a head stands above all entries, and says something else than they do.
  */
 export function countRepeatedRows(table: readonly Row[], next: readonly Row[]): number {
   const [first, ...others] = next
-  const [known, head] = [marksOf(firstPageOf(table)), marksOf([first])]
+  const firstPage = firstPageOf(table)
+  const [known, head] = [marksOf(firstPage), marksOf([first])]
   const isAt = (row: readonly Mark[], at: number) => textOf(row) === textOf(known.slice(at, at + row.length))
   const start = known.findIndex((_, at) => isAt(head, at))
   let end = start + head.length
   const isHead = namesNumbers(first, others)
     ? !sharesColumns(head, known.slice(0, start))
     : start === 0 && !SUM_OF_MONEY.test(textOf(head)) && !comesBack(head, [...known.slice(end), ...marksOf(others)])
-  if (start < 0 || !isHead) return 0
+  if (start < 0 || !isHead || isEntry(first, [...firstPage, ...others])) return 0
 
   // a head may have more rows
   const firstEntry = others.findIndex((row, index) => {
     const own = marksOf([row])
     const isSame = isAt(own, end)
     end += own.length
-    const below = others.at(index + 1)
-    return !isSame || SUM_OF_MONEY.test(textOf(own)) || (below !== undefined && areAlike(row, below))
+    const below = others.slice(index + 1)
+    return (
+      !isSame ||
+      SUM_OF_MONEY.test(textOf(own)) ||
+      isEntry(row, [...firstPage, ...below]) ||
+      (below.length > 0 && areAlike(row, below[0]))
+    )
   })
   return firstEntry < 0 ? next.length : firstEntry + 1
 }
