@@ -194,10 +194,10 @@ test('a contract beside its translation, set smaller, differs only by the clause
     ),
   )
   const version = (size: string, rows: string[][]) =>
-    print(`<style>td { width: 50%; padding: 2pt 8pt; vertical-align: top; text-align: justify; font: ${size} serif } td p { margin: 0 0 4pt }</style>
+    print(`<style>td { width: 50%; padding: 2pt 8pt; vertical-align: top; text-align: justify; font-size: ${size} } td p { margin: 0 0 4pt }</style>
       <table>${rows.map(row).join('')}</table>`)
   const added = ['附件是本协议的组成部分。', 'The annexes form part of this Agreement.']
-  const result = await compare(await version('11pt', numbered), await version('9pt', numbered.toSpliced(3, 0, added)))
+  const result = await compare(await version('12pt', numbered), await version('9pt', numbered.toSpliced(3, 0, added)))
   expect(summarize(result)).toEqual([`line_insert: >${added.join(' ')}`])
 })
 
