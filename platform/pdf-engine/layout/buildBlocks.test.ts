@@ -73,6 +73,22 @@ const CASES: (PageSpec & { name: string; blocks: string[] })[] = [
     blocks: ['名称规格', '交付地点', '不锈钢螺/栓', '上海市浦/东'],
   },
   {
+    name: 'a heading between an address and a table with level lines',
+    texts: [
+      ...row(100, { 72: 'Ames Ltd', 300: 'Date: 18 April' }),
+      ...row(116, { 72: '14 Dock Road', 300: 'Valid until: 30 June' }),
+      { text: '1. Supply', x: 72, y: 146 },
+      ...row(176, { 76: 'No', 110: 'Item', 290: 'Pieces', 400: 'Price' }),
+      ...row(200, { 76: '1', 110: 'Lathe', 290: '2', 400: '485.00' }),
+      ...row(224, { 76: '2', 110: 'Cooler', 290: '4', 400: '62.00' }),
+    ],
+    rects: [184, 208, 232].map((y) => rule([72, y, 450, y + 0.5])),
+    blocks: [
+      ...['Ames Ltd', 'Date: 18 April', '14 Dock Road', 'Valid until: 30 June', '1. Supply', 'No', 'Item', 'Pieces'],
+      ...['Price', '1', 'Lathe', '2', '485.00', '2', 'Cooler', '4', '62.00'],
+    ],
+  },
+  {
     name: 'signs of another font, printed into the gaps that they have in a line',
     texts: [...row(100, { 72: '本合同所称', 144: '系统', 180: '是指全部设备' }), ...row(100, { 132: '《', 168: '》' })],
     blocks: ['本合同所称《系统》是指全部设备'],

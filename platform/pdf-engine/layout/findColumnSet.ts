@@ -1,5 +1,7 @@
+import { sortBy } from 'lodash-es'
 import { boxAround, toReadingFrame, widthOf } from './boxes'
 import { toLine } from './buildLines'
+import { MAX_GAP_IN_CELL, ROW_GAP_EXCESS } from './findSpacedRows'
 import type { Box, LayoutChar } from './PageLayout'
 import {
   cutIntoLanes,
@@ -57,8 +59,12 @@ const splitAtAllGutters = (band: Group, spacing: Spacing) => splitAtGutters(band
 const isPartOf = (narrow: readonly Box[], space: Box) =>
   narrow.some(([x1, y1, x2, y2]) => space[0] <= x1 && space[2] >= x2 && space[1] < y2 && space[3] > y1)
 
-/** In em: a cell keeps to its column by its left edge, its right edge or its middle. */
+/** In em. */
 const MAX_SHIFT = 0.5
+
+/** Whether a cell keeps to a column, or to another cell: by its left edge, its right edge or its middle. */
+const keepsTo = ([start, end]: Gutter, [from, to]: Gutter, em: number) =>
+  [from - start, to - end, from + to - start - end].some((shift) => Math.abs(shift) < MAX_SHIFT * em)
 
 /**
  * Whether the next two bands have a column that begins elsewhere than in those so far, in a gutter: signatures below a
@@ -66,18 +72,37 @@ const MAX_SHIFT = 0.5
  */
 function startsAnew(next: readonly Group[], sofar: readonly Group[], gutters: readonly Gutter[], em: number): boolean {
   const [, , right] = boxAround(sofar)
-  const isNear = (a: number, b: number) => Math.abs(a - b) < MAX_SHIFT * em
   const isMoved = ({ box: [from, , to] }: Placed) =>
     gutters.some(([start, end], index) => {
       const columnEnd = gutters[index + 1]?.[0] ?? right
       const isInGutter = from > start && from < end && to > end
-      if (!isInGutter || isNear(from, end) || isNear(to, columnEnd) || isNear(from + to, end + columnEnd)) return false
+      if (!isInGutter || keepsTo([end, columnEnd], [from, to], em)) return false
       return itemsOf(sofar).filter(({ box }) => box[0] < columnEnd && box[2] > end).length > 1
     })
   const [first, second] = next
   if (first.items.length > gutters.length) return false
   const moved = first.items.filter(isMoved)
-  return moved.some(({ box }) => second?.items.some((item) => isNear(item.box[0], box[0])))
+  return moved.some(({ box }) => second?.items.some((item) => Math.abs(item.box[0] - box[0]) < MAX_SHIFT * em))
+}
+
+/** A group's heading may stand above that of its first part. */
+const MOST_HEADINGS = 2
+
+/**
+ * Whether the first of some bands is a text below a table, such as the heading of another one: it stands alone at the
+ * margin, further off than the rows from each other. Below the heading of a group, the columns go on.
+ */
+function isBelowTable([text, ...next]: readonly Group[], table: readonly Group[], em: number): boolean {
+  if (text.items.length > 1 || text.box[0] > boxAround(table)[0] + MAX_SHIFT * em) return false
+  const gaps = [...table.slice(1), text].map(({ box }, index) => box[1] - table[index].box[3])
+  const widest = Math.max(...gaps.slice(0, -1)) + ROW_GAP_EXCESS * em
+  if (gaps[gaps.length - 1] < Math.max(widest, MAX_GAP_IN_CELL * em)) return false
+  const row = next.find(({ items }) => items.length > 1)
+  // the first column begins at the margin in any table
+  const [, ...cells] = sortBy(row?.items, 'box.0')
+  const goesOn = ({ box }: Placed) =>
+    itemsOf(table).some((item) => keepsTo([item.box[0], item.box[2]], [box[0], box[2]], em))
+  return cells.filter(goesOn).length <= cells.length / 2
 }
 
 const liesIn = ([from, to]: Gutter, space: Box) => from < space[2] && to > space[0]
@@ -96,6 +121,10 @@ export function findColumnSet(
   const isCrossed = spacing.narrow.some((gutter) => gutter[1] < bands[index].box[3] && gutter[3] > bands[index].box[1])
   const { items } = isCrossed ? splitAtAllGutters(bands[index], spacing) : bands[index]
   if (items.length < 2 || cutIntoLanes(items, spacing).length < 2) return undefined
+  // the words of a line above the table may stand in its columns by chance
+  const next = bands.at(index + 1)
+  const isOneLine = isTable && bands[index].items.length === 1
+  if (isOneLine && next && splitAtAllGutters(next, spacing).items.length < 2) return undefined
   let gutters = guttersOf(cutIntoLanes(splitAtAllGutters(bands[index], spacing).items, spacing))
   // a full cell leaves hardly any room before the next one
   const remains = (gutter: Gutter) => (isTable ? gutter[1] - gutter[0] > LEAST_ROOM * em : isGutter(spacing, gutter))
@@ -113,6 +142,7 @@ export function findColumnSet(
   while (end < bands.length) {
     const count = isSetOff(end) ? MIN_SECTION_BANDS : 1
     if (isTable && startsAnew(bands.slice(end, end + 2), bands.slice(start, end), gutters, em)) break
+    if (isTable && isBelowTable(bands.slice(end, end + MOST_HEADINGS + 1), bands.slice(start, end), em)) break
     if (end - start < count || end + count > bands.length || !takesIn(bands.slice(end, end + count))) break
     end += count
   }

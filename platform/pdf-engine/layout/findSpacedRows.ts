@@ -8,9 +8,9 @@ import { cutIntoBands, type Group, itemsOf, joinGroups, type Placed, splitBefore
 
 // In em.
 /** A gap that exceeds the tightest one by more than this parts two rows. */
-const ROW_GAP_EXCESS = 0.25
+export const ROW_GAP_EXCESS = 0.25
 /** A wider gap parts two rows, however wide the tightest one is. */
-const MAX_GAP_IN_CELL = 1
+export const MAX_GAP_IN_CELL = 1
 /** Programs that count in pixels set the rows of a table up to so much further apart here and there. */
 const ROUNDING = 0.12
 /** The first lines of two cells of one row stand at one height. */
