@@ -53,6 +53,14 @@ test('words that may break anywhere differ by their letters alone, wherever they
   expect(summarize(result)).toEqual(['chars_change: refundable>nonrefundable'])
 })
 
+test('a code that is broken behind its hyphen differs by its figures alone', async () => {
+  const order = await print('Order XS-<br>2431 holds.')
+  const compareWith = async (code: string) => summarize(await compare(order, await print(`Order ${code} holds.`)))
+  expect(await compareWith('XS-2431')).toEqual([])
+  expect(await compareWith('XS-2437')).toEqual(['chars_change: -2431>-2437'])
+  expect(await compareWith('XS 2431')).toEqual(['chars_change: -2431>2431'])
+})
+
 test('lines that end at the right margin are texts of their own: none goes on behind a seal on the next page', async () => {
   const seal =
     '<svg width="90" height="90"><circle cx="45" cy="45" r="40" fill="none" stroke="red" stroke-width="4"/></svg>'

@@ -36,9 +36,10 @@ export function tokenizeLines(lines: readonly IllustratedLine[]): Token[] {
     })
     addPictures(line.chars.length)
     const [own, next = '', last] = [texts[index], texts[index + 1], runs[runs.length - 1]]
-    if (BROKEN_WORD.test(own) && /^\p{L}/u.test(next) && last.hash === undefined) {
+    const isBroken = BROKEN_WORD.test(own)
+    if (isBroken && /^\p{L}/u.test(next) && last.hash === undefined) {
       last.text = last.text.slice(0, -1) + SOFT_HYPHEN
-    } else if (SPACED_END.test(own) && !/^\P{L}?\p{sc=Han}/u.test(next)) {
+    } else if (SPACED_END.test(own) && !/^\P{L}?\p{sc=Han}/u.test(next) && !(isBroken && /^\d/.test(next))) {
       runs.push({ text: ' ' })
       places.push(undefined)
     }
