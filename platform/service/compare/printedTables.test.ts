@@ -373,11 +373,14 @@ describe('a table that goes on on two more pages', () => {
     expect([await compareBelow(''), await compareBelow(row('Part', 'Value'))]).toEqual([found, found])
   })
 
-  test('cuts a row, whose rest stands below the repeated head: it is read as one', async () => {
+  test.each([
+    { name: 'below the repeated head', head: row('Date', 'Text', 'Amount', 'Balance') },
+    { name: 'above the next line, alone', head: '', style: LEVEL },
+  ])('cuts a row, whose rest stands $name: it is read as one', async ({ head, style }) => {
     const read = async (between: string) => {
-      const text = `Water for the house, ${between}${'and for the garden behind it '.repeat(4)}`
+      const text = `Water for the house ${'and for the garden behind it '.repeat(6)}${between}and the cellar`
       const rows = [...entries.slice(0, 2), row('3.3.', text, '40.00', '14.00'), ...entries.slice(3)]
-      const { body } = await printed('<p>These are the entries.', row('Date', 'Text', 'Amount', 'Balance'), rows)
+      const { body } = await printed('<p>These are the entries.', head, rows, style)
       return body.map(({ tokens }) => textOf(tokens))
     }
     expect(await read('<div style="break-before: page"></div>')).toEqual(await read(''))

@@ -15,6 +15,9 @@ const DEEPEST_INDENT = 0.35
 /** In points: how far the lines of a cell may reach beyond those on the page before. */
 const MAX_OVERHANG = 12
 
+/** In points. */
+const ROUNDING = 0.1
+
 /** Whether the reading has gone on to the next page or the next column. */
 export const isBrokenOff = (last: Piece, next: Piece) => next.page > last.page || next.box[1] < last.box[1]
 
@@ -33,10 +36,16 @@ function goesOn(last: TextPiece, next: TextPiece): boolean {
   return isBrokenOff(last, next) && isFull && numberingRank(nextText) < 0 && !text.match(LEADER)
 }
 
+/** Whether a line stands below a row, as it does where a table with lines ends. A row that a page cuts has none. */
+function isClosed(row: readonly CellPiece[]): boolean {
+  const foot = Math.max(...row.flatMap(({ lines }) => lines.map(({ line }) => line.box[3])))
+  return row.some(({ frame }) => frame && frame.box[3] > foot + ROUNDING)
+}
+
 /** The cell of a table's last row in which the text at the top of the next page goes on, alone in its row. */
 function findCutCell(last: TablePiece, next: TextPiece): CellPiece | undefined {
-  if (last.isRuled || next.page === last.page) return undefined
   const row = last.rows[last.rows.length - 1]
+  if (last.isGrid || (last.isRuled && isClosed(row)) || next.page === last.page) return undefined
   return row.find(({ frame, lines }, index) => {
     if (!frame || lines.length === 0) return false
     const [left, top, right, bottom] = frame.box
