@@ -185,6 +185,26 @@ test.each([
   expect(result.differences[0].right_box).toHaveProperty('page0')
 })
 
+test('between level lines, a label says the same anywhere in its merged cell, but not over other rows', async () => {
+  const level = 'td { border: 0 solid; border-width: 1px 0; vertical-align:'
+  const rents = (shop: number, align: string) => {
+    const rows = ['127.00', '134.00', '141.00', '148.00', '155.00', '162.00'].map((rent, index) => {
+      const label = { 0: `<td rowspan=${shop}>Shop`, [shop]: `<td rowspan=${6 - shop}>Cellar` }[index]
+      return row(...(label ? [label] : []), `1 May ${2024 + index}`, rent)
+    })
+    return print(
+      `<p>The tenant pays:<table>${row('Part', 'From', 'Rent')}${rows.join('')}</table>`,
+      `${level} ${align} }`,
+    )
+  }
+  const middle = await rents(3, 'middle')
+  expect(summarize(compareDocuments(middle, await rents(3, 'top')))).toEqual([])
+  expect(summarize(compareDocuments(middle, await rents(4, 'top')))).toEqual([
+    'cells_change: Cellar>',
+    'cells_change: >Cellar',
+  ])
+})
+
 test('heads and figures are broken in columns that are too narrow for them: only another figure is a difference', async () => {
   const tender = (price: string) => `<p>The prices include packing.<table>
     ${row('Item', 'Quantity', 'Unit', 'Unit price', 'Total EUR')}

@@ -53,7 +53,7 @@ export function placeWords(passages: readonly Passage[]): PlacedWord[] {
       return cells.flatMap((cell) =>
         cell.tokens
           .flatMap((token) => placeOnPage(token, cell))
-          .map((word) => ({ ...word, frame: passage.table?.isGrid ? frameOf(cell, word) : undefined })),
+          .map((word) => ({ ...word, frame: passage.table?.isSpaced ? undefined : frameOf(cell, word) })),
       )
     }
     const area = areas.get(table) ?? areas.size
