@@ -89,6 +89,15 @@ const CASES: (PageSpec & { name: string; blocks: string[] })[] = [
     ],
   },
   {
+    name: 'a table of words, whose rows stand as close as lines',
+    texts: [
+      ...column(72, 100, ['Damage', 'Fire', 'Burglary or theft', 'Water']),
+      ...column(200, 100, ['Basic', 'Yes', 'No', 'No']),
+      ...column(260, 100, ['Comfort', 'Yes', 'Yes', 'No']),
+    ],
+    blocks: ['Damage', 'Basic', 'Comfort', 'Fire', 'Yes', 'Yes', 'Burglary or theft', 'No', 'Yes', 'Water', 'No', 'No'],
+  },
+  {
     name: 'signs of another font, printed into the gaps that they have in a line',
     texts: [...row(100, { 72: '本合同所称', 144: '系统', 180: '是指全部设备' }), ...row(100, { 132: '《', 168: '》' })],
     blocks: ['本合同所称《系统》是指全部设备'],

@@ -9,6 +9,8 @@ const WORD_SPACE = 0.25
 const ROUNDING = 0.05
 const SAME_PLACE = 0.2
 
+const MANY_COLUMNS = 3
+
 /** An amount with its unit or currency, a date, a number, a mark. */
 const FIGURE = /^((\p{L}{1,3}\.? ?)?[^\p{L}]*\d[^\p{L}]*( ?\p{L}{1,3})?|[^\p{L}]+)$/u
 
@@ -63,7 +65,9 @@ export function findTextStarts(text: ColumnedText): { starts: Set<Group>; isSure
     // A text by itself is another paragraph of its cell, unless it names its row. Below a head it may be the end of a
     // row that began on the page before.
     const isRow = weights.length > 1 ? weight >= 0 : weight > 0 && (own.has(0) || starts.size === 1)
-    if (above.size === 0 || isRow) {
+    // three texts or more hardly ever go on all together: one that surely ends is enough
+    const isFull = columns.length >= MANY_COLUMNS && [above, own].every(({ size }) => size === columns.length)
+    if (above.size === 0 || isRow || (isFull && Math.max(...weights) > 0)) {
       isSure &&= weights.length === 0 || weight > 0
       if (weights.filter((one) => one > 0).length > 1) count++
       starts.add(band)
