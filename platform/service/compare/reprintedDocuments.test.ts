@@ -180,7 +180,7 @@ test('an index is the same in a print that lowers it only a little, but not wher
   expect(await compareWith('0')).toEqual(['chars_change: 2（下标）>2'])
 })
 
-test('a contract beside its translation, set smaller, differs only by the clause that is new', async () => {
+test.each(['11pt', '12pt'])('a contract beside its translation, set smaller than %s: a clause is new', async (size) => {
   const clauses = [
     [
       '未经对方书面同意，任何一方不得转让本协议项下的权利。',
@@ -205,7 +205,7 @@ test('a contract beside its translation, set smaller, differs only by the clause
     print(`<style>td { width: 50%; padding: 2pt 8pt; vertical-align: top; text-align: justify; font-size: ${size} } td p { margin: 0 0 4pt }</style>
       <table>${rows.map(row).join('')}</table>`)
   const added = ['附件是本协议的组成部分。', 'The annexes form part of this Agreement.']
-  const result = await compare(await version('12pt', numbered), await version('9pt', numbered.toSpliced(3, 0, added)))
+  const result = await compare(await version(size, numbered), await version('9pt', numbered.toSpliced(3, 0, added)))
   expect(summarize(result)).toEqual([`line_insert: >${added.join(' ')}`])
 })
 

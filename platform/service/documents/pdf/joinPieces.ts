@@ -18,6 +18,10 @@ const MAX_OVERHANG = 12
 /** In points. */
 const ROUNDING = 0.1
 
+/** Whether a text stands below or above a cell. */
+const isWithin = ({ box }: TextPiece, [left, , right]: Box) =>
+  box[0] > left - MAX_OVERHANG && box[2] < right + MAX_OVERHANG
+
 /** Whether the reading has gone on to the next page or the next column. */
 export const isBrokenOff = (last: Piece, next: Piece) => next.page > last.page || next.box[1] < last.box[1]
 
@@ -49,11 +53,21 @@ function findCutCell(last: TablePiece, next: TextPiece): CellPiece | undefined {
   return row.find(({ frame, lines }, index) => {
     if (!frame || lines.length === 0) return false
     const [left, top, right, bottom] = frame.box
-    const isBelow = next.box[0] > left - MAX_OVERHANG && next.box[2] < right + MAX_OVERHANG
     // its frame is only as wide as the longest text of its column, which would always be full
     const column: Box = [left, top, row.slice(index + 1).find((cell) => cell.frame)?.frame?.box[0] ?? right, bottom]
-    return isBelow && goesOn({ ...next, page: last.page, box: last.box, lines, column }, next)
+    return isWithin(next, frame.box) && goesOn({ ...next, page: last.page, box: last.box, lines, column }, next)
   })
+}
+
+/**
+ * The cell of the next page that begins with a text at the foot of this one, where its translation had no room. It stands below
+ * the second of two columns: a text that is no part of the table begins below the first one.
+ */
+function findBegunCell(last: TablePiece, text: TextPiece, next: Piece | undefined): CellPiece | undefined {
+  if (last.isRuled || next?.kind !== 'table' || next.page === text.page || !tableGoesOn(last, next)) return undefined
+  const row = last.rows[last.rows.length - 1]
+  const frame = row.length === 2 && row[1].frame
+  return frame && isWithin(text, frame.box) ? next.rows[0][1] : undefined
 }
 
 /** A table that is cut may show its lines, or enough of them, in one part only. */
@@ -78,13 +92,16 @@ const isAside = (piece: Piece) => piece.kind === 'picture' || (piece.kind === 't
 export function joinPieces(pieces: readonly Piece[]): Piece[] {
   const joined: Piece[] = []
   let last: Piece | undefined
-  for (const piece of pieces) {
+  for (const [index, piece] of pieces.entries()) {
     if (last?.kind === 'table' && piece.kind === 'picture' && drawsRows(last, piece)) continue
     const cell = last?.kind === 'table' && piece.kind === 'text' && findCutCell(last, piece)
+    const begun = last?.kind === 'table' && piece.kind === 'text' && findBegunCell(last, piece, pieces[index + 1])
     if (isAside(piece)) {
       joined.push(piece)
     } else if (cell) {
       cell.lines.push(...piece.lines)
+    } else if (begun) {
+      begun.lines.unshift(...piece.lines)
     } else if (last?.kind === 'text' && piece.kind === 'text' && goesOn(last, piece)) {
       Object.assign(last, { ...piece, lines: [...last.lines, ...piece.lines] })
     } else if (last?.kind === 'table' && piece.kind === 'table' && tableGoesOn(last, piece)) {
