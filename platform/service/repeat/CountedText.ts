@@ -4,6 +4,7 @@ import type { ReadDocument } from '../documents/ReadDocument'
 import { type Token, textOf } from '../documents/Token'
 import { findHeads } from './isHeadRow'
 import { joinBrokenNumbers } from './joinBrokenNumbers'
+import { joinGroupedNumbers } from './joinGroupedNumbers'
 import { PhraseIndex } from './PhraseIndex'
 import { LABEL_ENDS } from './readKeyElements'
 import type { Vocabulary } from './Vocabulary'
@@ -71,7 +72,7 @@ function isLongNumber(tokens: readonly Token[], place: number): boolean {
     const end = tokens[place + 1]?.text.length > 1 ? place + 1 : place + 2
     return LANDLINE.test(textOf(tokens.slice(place, end + 1))) && isLongNumber(tokens, end)
   }
-  const digits = AREA_CODE.test(tokens[place - 1]?.text) ? text.replace('-', '') : text
+  const digits = AREA_CODE.test(tokens[place - 1]?.text) ? text.replace('-', '') : text.replaceAll(' ', '')
   if (!LONG_NUMBER.test(digits) || tokens[place + 1]?.text === '元') return false
   return !BEFORE_OTHERS.test(textOf(tokens.slice(Math.max(place - LONGEST_BEFORE, 0), place)))
 }
@@ -95,7 +96,8 @@ function partsOf({ body, pages }: ReadDocument): Part[] {
   const passages = body.filter(({ kind }) => kind !== 'contents')
   if (pages.length === 0) {
     return passages.flatMap((passage) =>
-      (passage.cells ?? [passage]).map(({ tokens }, column) => {
+      (passage.cells ?? [passage]).map((cell, column) => {
+        const { tokens } = joinGroupedNumbers({ tokens: cell.tokens })
         const numbering = Number(column === 0 && startsWithNumber(tokens))
         return { passage, tokens, numbering, isHeading: false, isListed: false }
       }),
@@ -105,7 +107,7 @@ function partsOf({ body, pages }: ReadDocument): Part[] {
   const heads = new Set([...tables].flatMap(findHeads))
   return passages.map((passage) => {
     const { kind, numbering, table } = passage
-    const { tokens, cells } = joinBrokenNumbers(passage)
+    const { tokens, cells } = joinGroupedNumbers(joinBrokenNumbers(passage))
     const isHead = heads.has(passage)
     return {
       passage,

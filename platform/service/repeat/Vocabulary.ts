@@ -1,5 +1,6 @@
 import { SOFT_HYPHEN, type Token } from '../documents/Token'
 import { tokenizeNode } from '../documents/tokenize'
+import { joinGroupedNumbers } from './joinGroupedNumbers'
 
 const HAS_CONTENT = /[\p{L}\p{N}]/u
 const NO_CODE = -1
@@ -28,16 +29,18 @@ export class Vocabulary {
 
   /** The words of a text that the user typed. */
   encode(text: string): number[] {
-    return tokenizeNode(0, [{ text }]).flatMap((token) => this.codeOf(token) ?? [])
+    return joinGroupedNumbers({ tokens: tokenizeNode(0, [{ text }]) }).tokens.flatMap(
+      (token) => this.codeOf(token) ?? [],
+    )
   }
 
   /** What a long number counts for beyond one word. It is that number's own, since accounts at one bank begin alike. */
   digitsOf({ text }: Token): number[] {
-    return Array.from(text.replace('-', '').slice(1), (_, place) => this.#number(`${text} ${place}`))
+    return Array.from(text.replace(/[- ]/g, '').slice(1), (_, place) => this.#number(`${text}#${place}`))
   }
 
   #number(text: string): number {
-    const folded = text.replaceAll(SOFT_HYPHEN, '').replaceAll('-', '').normalize('NFKC').toLowerCase()
+    const folded = text.replaceAll(SOFT_HYPHEN, '').replace(/[- ]/g, '').normalize('NFKC').toLowerCase()
     const code = this.#codes.get(folded) ?? this.#codes.size
     this.#codes.set(folded, code)
     return code
