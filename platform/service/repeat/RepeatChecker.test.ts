@@ -459,6 +459,11 @@ test.each<{ name: string; rows: (bidder: string) => Part[]; relates: boolean }>(
     relates: true,
   },
   {
+    name: 'somebody whose name is written with another dot',
+    rows: (bidder) => [`授权代表：阿依古丽${bidder === '远航公司' ? '·' : '•'}买买提`],
+    relates: true,
+  },
+  {
     name: "the bidder's, who also signs below a bond",
     rows: () => ['授权代表：罗雅文', '担保人：（盖单位章）', '法定代表人：罗雅文'],
     relates: true,

@@ -27,7 +27,11 @@ export interface KeyElement {
 
 /** A short name that goes on in the next line. What follows a longer one there is a post or another name. */
 const WRAPPED = String.raw`(?:\p{sc=Han}\n\p{sc=Han}{1,2}|\p{sc=Han}{2,3}\n\p{sc=Han})(?!\n?\p{sc=Han})`
-const PERSON = String.raw`${WRAPPED}|(?:\p{sc=Han}{1,6}(?:·\p{sc=Han}{1,6})+|\p{sc=Han}{2,4}|\p{sc=Han} \p{sc=Han})(?!\p{sc=Han})|[A-Z][a-z]+(?: [A-Z][a-z]+){1,2}`
+/** 阿依古丽·买买提. */
+const LONG_NAME = String.raw`\p{sc=Han}{1,6}(?:\s?[·•‧]\s?\p{sc=Han}{1,6})+`
+/** A name with blanks, or spread over its cell. The date or the sex may stand beside it. */
+const SPACED = String.raw`\p{sc=Han}(?:[ \n](?!日\s?期)\p{sc=Han}){1,2}(?:[ \n](?![日男女])\p{sc=Han})?`
+const PERSON = String.raw`${WRAPPED}|(?:${LONG_NAME}|\p{sc=Han}{2,4}|${SPACED})(?!\p{sc=Han})|[A-Z][a-z]+(?: [A-Z][a-z]+){1,2}`
 /** What parts a label from its name: "名称（盖章）：", "：（签字）", or a cell's end; "姓名" may have a cell between. */
 const AFTER_LABEL = String.raw`(?:\s?(?:名\s?称|全\s?称|姓\s?名))?[ \n]?(?:[（(][^（）()]{1,10}[）)])?(?:\s?[：:][\s_]*|\t)(?:[（(][^（）()]{0,8}[章字名][）)][\s_]*)?`
 

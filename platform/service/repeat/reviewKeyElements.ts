@@ -1,6 +1,7 @@
 import { remove, sortBy, uniq, uniqBy } from 'lodash-es'
 import { RECHECK_CMP_TYPE, RECHECK_TYPE_INFO } from '@/session/api/recheckTypes'
 import type { RecheckFinding } from '@/session/protocol/RecheckFinding'
+import { joinLookAlikes } from '../documents/joinLookAlikes'
 import type { KeyElement, KeyElementKind } from './readKeyElements'
 
 /** A finding that also tells under which label each name stands. */
@@ -22,8 +23,8 @@ const TITLES: Record<KeyElementKind, string> = {
 }
 const KINDS: readonly KeyElementKind[] = ['company-info', 'accredit-info', 'bidding-member']
 
-/** What a name is compared by: brackets come in two widths. */
-const keyOf = ({ name }: KeyElement) => name.normalize('NFKC').toLowerCase()
+/** What a name is compared by: brackets come in two widths, and 阿依古丽·买买提 is written with several dots. */
+const keyOf = ({ name }: KeyElement) => joinLookAlikes(name).normalize('NFKC').toLowerCase()
 const isPerson = ({ kind }: KeyElement) => kind !== 'company-info'
 const signsForOthers = (element: KeyElement) => element.signsForOthers
 const describeUnmatched = ({ label, name }: KeyElement) => `${label} ${name} 在另一份文档中没有对应项`

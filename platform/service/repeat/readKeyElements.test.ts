@@ -1,0 +1,31 @@
+import { printInChromium } from '@tests/fixtures/printInChromium'
+import { fileBrowser } from '@tests/harness/fileBrowser'
+import { expect, test } from 'vitest'
+import { readPdf } from '../documents/readPdf'
+import { countText } from './CountedText'
+import { readKeyElements } from './readKeyElements'
+import { Vocabulary } from './Vocabulary'
+
+/** What is read of a table as a browser prints it. */
+async function readTable(rows: readonly string[][]) {
+  const html = `<style>td { border: 1px solid }</style>
+    <table>${rows.map((cells) => `<tr>${cells.map((cell) => `<td>${cell}`).join('')}`).join('')}</table>`
+  const page = await (await fileBrowser()).newPage()
+  const document = await readPdf(await printInChromium(page, { html }), 'a.pdf')
+  return readKeyElements(document, countText(document, [], new Vocabulary())) ?? []
+}
+
+test('a name is read however it is spaced', async () => {
+  const cells = [
+    ['王 建 国', '王建国'],
+    ['王　建　军', '王建军'],
+    ['<div style="width: 150pt; text-align-last: justify">李 立 民</div>', '李立民'],
+    ['欧 阳 文 斌', '欧阳文斌'],
+    ['周 立 群 男', '周立群'],
+    ['张 敏 日 期：5月1日', '张敏'],
+    ['陈 国 强<br>高级工程师', '陈国强'],
+    ['阿依古丽 • 买买提', '阿依古丽•买买提'],
+  ]
+  const elements = await readTable(cells.map(([written]) => ['项目经理', written]))
+  expect(elements.map(({ name }) => name)).toEqual(cells.map(([, name]) => name))
+})
