@@ -459,8 +459,153 @@ test.each<{ name: string; rows: (bidder: string) => Part[]; relates: boolean }>(
     relates: true,
   },
   {
+    name: "a client's, who heads a project, also where a sentence names him with the bidder",
+    rows: (bidder) => [
+      `由${bidder}承建的机房，经教育局罗雅文验收合格。`,
+      '证明单位（盖章）：教育局',
+      '验收结论：合格',
+      '项目负责人：罗雅文',
+    ],
+    relates: false,
+  },
+  {
+    name: "a client's, below all others who stand for it",
+    rows: (bidder) => {
+      const other = bidder === '远航公司' ? '李明' : '张敏'
+      return [
+        ['甲方', '教育局', '联系人', other],
+        ['负责人', other, '经办人', other],
+        ['委托代理人', other, '职务', '局长'],
+        ['日期', '5月1日', '法定代表人', '罗雅文'],
+      ]
+    },
+    relates: false,
+  },
+  {
+    name: "a client's, who signs for another one, too, in one bid",
+    rows: (bidder) => [
+      ...(bidder === '远航公司' ? ['业主：第一中学', '法定代表人：罗雅文'] : []),
+      ...['甲方：教育局', '法定代表人：罗雅文'],
+    ],
+    relates: false,
+  },
+  {
+    name: "a client's, whose opinion a form asks for",
+    rows: () => ['建设单位意见：合格', '项目负责人：罗雅文'],
+    relates: false,
+  },
+  {
+    name: "a client's, whose name is longer in one",
+    rows: (bidder) => [`发包人：${bidder === '远航公司' ? '南京市' : ''}水务局`, '法定代表人：罗雅文'],
+    relates: false,
+  },
+  {
+    name: "a maker's, below its name alone",
+    rows: () => ['迈科股份有限公司', '法定代表人：罗雅文'],
+    relates: false,
+  },
+  {
+    name: "a client's, who seals without a label",
+    rows: () => ['鼓楼区教育局（盖章）', '授权代表：罗雅文'],
+    relates: false,
+  },
+  {
+    name: "a client's, who only seals",
+    rows: () => ['甲 方（公章）：', '授权代表：罗雅文'],
+    relates: false,
+  },
+  {
+    name: "a client's, in a table with a column for each party",
+    rows: (bidder) => [
+      ['', '甲方', '乙方'],
+      ['名称', '教育局', bidder],
+      ['法定代表人', '罗雅文', bidder === '远航公司' ? '李明' : '张敏'],
+    ],
+    relates: false,
+  },
+  {
+    name: "a client's, whose signature tells everything",
+    rows: () => [
+      ['甲方', '教育局', '统一社会信用代码', '11320106'],
+      ['住所', '南京', '注册地址', '中山路'],
+      ['电话', '83319002', '手机', '有'],
+      ['服务热线', '无', '传真', '无'],
+      ['邮编', '210008', '电子信箱', '无'],
+      ['开户银行', '招商银行', '账号', '1259'],
+      ['户名', '教育局', '行号', '3083'],
+      ['税务登记', '有', '资质证书', '无'],
+      ['身份', '法人', '网址', '无'],
+      ['签约地点', '南京', '法定代表人', '罗雅文'],
+    ],
+    relates: false,
+  },
+  {
+    name: 'that of another guarantor in each',
+    rows: (bidder) => [`担保人：恒信（${bidder === '远航公司' ? '江苏' : '安徽'}）担保公司`, '法定代表人：罗雅文'],
+    relates: true,
+  },
+  {
+    name: "that of one bidder's client, who is on the other's staff",
+    rows: (bidder) => [...(bidder === '远航公司' ? ['甲方：教育局'] : []), '技术负责人：罗雅文'],
+    relates: true,
+  },
+  {
+    name: 'that of one bidder, in its contract and in the letter that it wrote for the other',
+    rows: (bidder) => [
+      ...(bidder === '远航公司'
+        ? ['投标人：远航（江苏）公司', '乙方：远航（江苏）公司']
+        : ['制造商：远航（江苏）公司']),
+      '法定代表人：罗雅文',
+    ],
+    relates: true,
+  },
+  {
+    name: "the bidder's, below a title that follows a contract",
+    rows: () => ['甲方：教育局', '# 项目班子', '技术负责人：罗雅文'],
+    relates: true,
+  },
+  {
+    name: "the bidder's, whom its letter names",
+    rows: (bidder) => [`本人罗雅文（性别：女）系${bidder}的法定代表人。`, '甲方：教育局', '授权代表：罗雅文'],
+    relates: true,
+  },
+  {
+    name: "the bidder's, who signs an offer below the buyer",
+    rows: () => ['采 购 人：教育局', '授权代表：罗雅文'],
+    relates: true,
+  },
+  {
+    name: "the bidder's, who signs below a sentence to the client",
+    rows: () => ['甲方：教育局', '我方承诺质保三年。', '授权代表：罗雅文'],
+    relates: true,
+  },
+  {
+    name: "the bidder's, where the bidder only seals",
+    rows: () => ['甲方：教育局', '响应单位公章：', '授权代表：罗雅文'],
+    relates: true,
+  },
+  {
+    name: "the bidder's, beside its client's in one line",
+    rows: (bidder) => [`甲方：教育局 乙方：${bidder}`, '法定代表人：李明 法定代表人：罗雅文'],
+    relates: true,
+  },
+  ...['服务内容', '工程地址', '项目地址', '竣工日期'].map((label) => ({
+    name: `the bidder's engineer, in a list of earlier projects that tells the ${label}`,
+    rows: () => [
+      ['业主单位', '教育局'],
+      [label, '见合同'],
+      ['技术负责人', '罗雅文'],
+    ],
+    relates: true,
+  })),
+  {
     name: 'somebody whose name is written with another dot',
     rows: (bidder) => [`授权代表：阿依古丽${bidder === '远航公司' ? '·' : '•'}买买提`],
+    relates: true,
+  },
+  {
+    name: "the bidder's manager, below the client whose project it was",
+    rows: () => ['建设单位：章丘水务局', '项 目 经 理：罗雅文'],
     relates: true,
   },
   {
@@ -474,6 +619,64 @@ test.each<{ name: string; rows: (bidder: string) => Part[]; relates: boolean }>(
   )
   expect(typeof companyRelation(result)).toBe(relates ? 'object' : 'string')
 })
+
+test.each<{ what: string; relates: boolean; labels: string[]; above?: Part[]; below?: Part[] }>([
+  {
+    what: 'a party, whatever it is called',
+    relates: false,
+    labels: [
+      '委托方',
+      '供货商',
+      '制造厂名称',
+      '厂家全称',
+      '客户',
+      '业主',
+      '出租人',
+      '证明单位',
+      '鉴定机构',
+      '合作企业',
+      '担保公司',
+    ],
+  },
+  {
+    what: 'one that has no projects with a bidder, whatever the form also says',
+    relates: false,
+    labels: ['制造商', '制造厂', '生产商', '生产厂', '担保人', '保证人', '保险人'],
+    below: [['业务范围', '全国']],
+  },
+  {
+    what: "a company that the table of the bidder's particulars also names",
+    relates: true,
+    labels: [
+      '主管单位',
+      '上级公司',
+      '控股单位',
+      '母公司',
+      '开户银行',
+      '体系认证机构',
+      '社保经办机构',
+      '资质证书颁发单位',
+    ],
+  },
+  ...['# 共同投标协议', '双方组成联合体。', '各成员盖章'].map((part) => ({
+    what: `a member of the consortium, as told by “${part}”`,
+    relates: true,
+    labels: ['乙方'],
+    above: [part],
+  })),
+])(
+  'a representative below $what relates two bidders: $relates',
+  async ({ relates, labels, above = [], below = [] }) => {
+    const relations = labels.map(async (label) => {
+      const rows = [...above, [label, '安捷消防公司'], ...below, ['法定代表人', '罗雅文']]
+      return (
+        typeof companyRelation(await check(['投标人：远航公司', ...rows], ['投标人：宏达公司', ...rows])) === 'object'
+      )
+    })
+    const related = await Promise.all(relations)
+    expect(labels.filter((_, index) => related[index] !== relates)).toEqual([])
+  },
+)
 
 test('key elements are read by their labels and held against each other', async () => {
   /** The text, with a line's end after so many of its characters. */

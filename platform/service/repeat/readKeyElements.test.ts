@@ -29,3 +29,12 @@ test('a name is read however it is spaced', async () => {
   const elements = await readTable(cells.map(([written]) => ['项目经理', written]))
   expect(elements.map(({ name }) => name)).toEqual(cells.map(([, name]) => name))
 })
+
+test('of the parties that accept a project, each has its own column', async () => {
+  const elements = await readTable([
+    ['建设单位', '监理单位', '设计单位'],
+    ['南京市鼓楼区教育局基本建设办公室', '江苏华宁工程监理有限公司', '南京筑境建筑设计院有限公司'],
+    ['项目负责人：魏国平', '项目负责人：严伯钧', '项目负责人：范思远'],
+  ])
+  expect(elements.map(({ employer }) => employer)).toEqual(['建设单位', '监理单位', '南京筑境建筑设计院有限公司'])
+})

@@ -1,3 +1,4 @@
+import { once, uniq } from 'lodash-es'
 import type { PageRectMap } from '@/session/protocol/DiffRecord'
 import type { Passage } from '../documents/Passage'
 import type { ReadDocument } from '../documents/ReadDocument'
@@ -6,10 +7,10 @@ import { wholeSpan } from '../documents/Span'
 import { type Token, textOf } from '../documents/Token'
 import type { CountedText } from './CountedText'
 import { COMPANY_NAME } from './companyName'
+import { findEmployer, isSameParty, OTHERS } from './findEmployer'
 import { isHeadRow } from './isHeadRow'
 import { isPersonName } from './isPersonName'
 import { toPlainText } from './PlainText'
-import { OTHERS, signsForOthers } from './signsForOthers'
 
 export type KeyElementKind = 'company-info' | 'accredit-info' | 'bidding-member'
 
@@ -18,8 +19,8 @@ export interface KeyElement {
   kind: KeyElementKind
   label: string
   name: string
-  /** It represents somebody else, whose contract, bond or letter the tender encloses. */
-  signsForOthers: boolean
+  /** The third party whose person it is, where a form or a signature tells. */
+  employer?: string
   /** Counted from 0. */
   page: number
   boxes: PageRectMap
@@ -41,6 +42,9 @@ const LABELS: Record<KeyElementKind, string[]> = {
   'bidding-member': ['法定代表人', '项目经理', '项目负责人', '技术负责人'],
 }
 
+/** A clause that names the bidder names its people: “本人毛建新（身份证号：…）系远航公司的法定代表人，”. */
+const CLAUSE_END = /[：:，,。；;](?![^（(]*[）)])/
+
 /** How the head of a column begins that names other people than the tender's. */
 const NAMES_OTHERS = new RegExp(`^(?:项目|工程)?(?:${OTHERS}|证明人)(?!人员|.*[：:])`)
 /** A surname with only a title behind it: many are called 刘主任 or 王工. */
@@ -53,7 +57,7 @@ const TITLE_ONLY =
  */
 function labelled(labels: readonly string[], name: string): RegExp {
   const anyLabel = labels.map((label) => [...label].join(String.raw`\s?`)).join('|')
-  return new RegExp(`(?<!(?:${OTHERS})(?:单位|机构|方)?的?[ \\n]?)(${anyLabel})(?=${AFTER_LABEL}(${name}))`, 'dgu')
+  return new RegExp(`(${anyLabel})(?=${AFTER_LABEL}(${name}))`, 'dgu')
 }
 
 const PATTERNS: readonly [KeyElementKind, RegExp][] = [
@@ -71,16 +75,17 @@ export const LABEL_ENDS = Object.values(LABELS)
 const canHaveLabel = ({ cells, tokens }: Passage) =>
   cells !== undefined || tokens.some(({ text }) => text === '：' || text === ':')
 
-/** Whether a row names somebody else's man beside a post: “项目经理 | 王建国” below “担任职务 | 发包人及联系电话”. */
-function isOfOthers(row: Passage, post: Token, name: Token): boolean {
+/** The head above somebody else's man beside a post: “项目经理 | 王建国” below “担任职务 | 发包人及联系电话”. */
+function othersAbove(row: Passage, post: Token, name: Token): string | undefined {
   const { cells = [], table } = row
-  if (!table) return false
+  if (!table) return undefined
   const columns = [post, name].map((token) => cells.findIndex(({ tokens }) => tokens.includes(token)))
   const headsOf = ({ cells = [] }: Passage) => columns.map((column) => textOf(cells[column]?.tokens ?? []))
   const head = table.rows
     .slice(0, table.rows.indexOf(row))
     .findLast((above, index) => headsOf(above).every(Boolean) && isHeadRow(above.cells ?? [], index === 0))
-  return head !== undefined && NAMES_OTHERS.test(headsOf(head)[1])
+  const party = head && headsOf(head)[1]
+  return party && NAMES_OTHERS.test(party) ? party : undefined
 }
 
 /**
@@ -100,18 +105,30 @@ export function readKeyElements(
         const name = /\p{sc=Han}/u.test(written) ? written.replace(/\s/g, '') : written
         if (kind !== 'company-info' && (!isPersonName(name) || TITLE_ONLY.test(name))) return []
         const [post, within] = [1, 2].map((group) => tokensIn(...(indices?.[group] ?? [0, 0])))
-        if (isOfOthers(passage, post[0], within[0])) return []
         return { kind, label: label.replace(/\s/g, ''), name, passage, post, within }
       }),
     )
   })
-  const bidders = found.filter(({ kind }) => kind === 'company-info').map(({ name }) => name)
-  return found.map(({ kind, label, name, passage, post, within }) => ({
-    kind,
-    label,
-    name,
-    signsForOthers: /代表|代理/.test(label) && signsForOthers(body, passage, [post[0], ...within], bidders),
-    page: within[0]?.chars[0]?.page ?? 0,
-    boxes: boxMap([wholeSpan(within)]),
+  const bidders = uniq(found.filter(({ kind }) => kind === 'company-info').map(({ name }) => name))
+  const namesBidder = (text: string) => bidders.some((bidder) => text.includes(bidder))
+  const clausesWithBidder = once(() =>
+    body
+      .flatMap(({ cells, tokens }) => (cells ? [] : textOf(tokens)))
+      .filter(namesBidder)
+      .flatMap((text) => text.split(CLAUSE_END).filter(namesBidder)),
+  )
+  const employerOf = ({ kind, name, passage, post, within }: (typeof found)[number]) => {
+    if (kind === 'company-info') return undefined
+    const party = othersAbove(passage, post[0], within[0]) ?? findEmployer(body, passage, post, within)
+    if (!party || bidders.some((bidder) => isSameParty(bidder, party))) return undefined
+    return clausesWithBidder().some((clause) => clause.includes(name)) ? undefined : party
+  }
+  return found.map((element) => ({
+    kind: element.kind,
+    label: element.label,
+    name: element.name,
+    employer: employerOf(element),
+    page: element.within[0]?.chars[0]?.page ?? 0,
+    boxes: boxMap([wholeSpan(element.within)]),
   }))
 }

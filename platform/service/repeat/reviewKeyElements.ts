@@ -2,6 +2,7 @@ import { remove, sortBy, uniq, uniqBy } from 'lodash-es'
 import { RECHECK_CMP_TYPE, RECHECK_TYPE_INFO } from '@/session/api/recheckTypes'
 import type { RecheckFinding } from '@/session/protocol/RecheckFinding'
 import { joinLookAlikes } from '../documents/joinLookAlikes'
+import { isSameParty } from './findEmployer'
 import type { KeyElement, KeyElementKind } from './readKeyElements'
 
 /** A finding that also tells under which label each name stands. */
@@ -25,8 +26,8 @@ const KINDS: readonly KeyElementKind[] = ['company-info', 'accredit-info', 'bidd
 
 /** What a name is compared by: brackets come in two widths, and 阿依古丽·买买提 is written with several dots. */
 const keyOf = ({ name }: KeyElement) => joinLookAlikes(name).normalize('NFKC').toLowerCase()
+const isOthers = ({ employer }: KeyElement) => employer !== undefined
 const isPerson = ({ kind }: KeyElement) => kind !== 'company-info'
-const signsForOthers = (element: KeyElement) => element.signsForOthers
 const describeUnmatched = ({ label, name }: KeyElement) => `${label} ${name} 在另一份文档中没有对应项`
 const describeShared = (a: KeyElement, b: KeyElement) =>
   `${a.name} 出现在两份文档中（${uniq([a.label, b.label]).join('、')}）`
@@ -47,7 +48,7 @@ function sidesOf(left?: KeyElement, right?: KeyElement) {
 /** Compares two documents' elements. The comments name no side: the documents may be shown the other way round. */
 function crossCheck(leftAll: readonly KeyElement[], rightAll: readonly KeyElement[]): Unnumbered[] {
   const [left, right] = [leftAll, rightAll].map((all) =>
-    uniqBy(sortBy(all, signsForOthers), (element) => `${element.kind} ${keyOf(element)}`),
+    uniqBy(sortBy(all, isOthers), (element) => `${element.kind} ${keyOf(element)}`),
   )
   const findings: Unnumbered[] = []
   const add = (type: KeyElementKind, cmp_type: number, comment: string, ...sides: (KeyElement | undefined)[]) =>
@@ -63,7 +64,14 @@ function crossCheck(leftAll: readonly KeyElement[], rightAll: readonly KeyElemen
   }
 
   // a maker's or a client's representative, whose signature both enclose, relates nobody
-  const isSame = (a: KeyElement, b: KeyElement) => keyOf(a) === keyOf(b) && !(signsForOthers(a) && signsForOthers(b))
+  const haveSameEmployer = (person: string) => {
+    const [ours, theirs] = [leftAll, rightAll].map((all) =>
+      all.flatMap((element) => (keyOf(element) === person && element.employer) || []),
+    )
+    return ours.some((one) => theirs.some((other) => isSameParty(one, other)))
+  }
+  const isSame = (a: KeyElement, b: KeyElement) =>
+    keyOf(a) === keyOf(b) && !(isOthers(a) && isOthers(b) && haveSameEmployer(keyOf(a)))
   pairUp(
     (a, b) => a.kind === b.kind && isSame(a, b),
     (a, b) => add(a.kind, RECHECK_CMP_TYPE.EQUAL, describeShared(a, b), a, b),
@@ -73,7 +81,7 @@ function crossCheck(leftAll: readonly KeyElement[], rightAll: readonly KeyElemen
     (a, b) => isPerson(a) && isPerson(b) && isSame(a, b),
     (a, b) => add('accredit-info', RECHECK_CMP_TYPE.EQUAL, describeShared(a, b), a, b),
   )
-  for (const side of [left, right]) remove(side, signsForOthers)
+  for (const side of [left, right]) remove(side, isOthers)
   pairUp(
     (a, b) => a.kind === b.kind && (a.kind !== 'bidding-member' || a.label === b.label),
     (a, b) => add(a.kind, RECHECK_CMP_TYPE.CONFLICT, `${a.label}不同：${a.name}、${b.name}`, a, b),
