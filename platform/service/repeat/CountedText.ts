@@ -92,24 +92,25 @@ interface Part extends Omit<CountedPassage, keyof Stretch | 'hasLongNumber'> {
 }
 
 /** What a document is cut into: a workbook into cells, a PDF into paragraphs and rows. */
-function partsOf({ body, pages }: ReadDocument): Part[] {
+function* partsOf({ body, pages }: ReadDocument): Generator<Part> {
   const passages = body.filter(({ kind }) => kind !== 'contents')
   if (pages.length === 0) {
-    return passages.flatMap((passage) =>
-      (passage.cells ?? [passage]).map((cell, column) => {
+    for (const passage of passages) {
+      for (const [column, cell] of (passage.cells ?? [passage]).entries()) {
         const { tokens } = joinGroupedNumbers({ tokens: cell.tokens })
         const numbering = Number(column === 0 && startsWithNumber(tokens))
-        return { passage, tokens, numbering, isHeading: false, isListed: false }
-      }),
-    )
+        yield { passage, tokens, numbering, isHeading: false, isListed: false }
+      }
+    }
+    return
   }
   const tables = new Set(passages.flatMap(({ table }) => table ?? []))
   const heads = new Set([...tables].flatMap(findHeads))
-  return passages.map((passage) => {
+  for (const passage of passages) {
     const { kind, numbering, table } = passage
     const { tokens, cells } = joinGroupedNumbers(joinBrokenNumbers(passage))
     const isHead = heads.has(passage)
-    return {
+    yield {
       passage,
       tokens,
       cells,
@@ -117,7 +118,7 @@ function partsOf({ body, pages }: ReadDocument): Part[] {
       isHeading: kind === 'title' || isHead || isFormTitle(tokens),
       isListed: isHead && table?.rows[0] !== passage && isMostlyFilled(cells),
     }
-  })
+  }
 }
 
 /** How many words a whitelisted line must have. A form's cell, such as 项目, would take that out of every sentence. */
@@ -154,12 +155,13 @@ function withMoreRoom(list: Int32Array) {
 
 /** Counts all words but those of headers, footers, the contents, the numbers of passages and the whitelist's texts. */
 export function countText(document: ReadDocument, whitelist: readonly string[], vocabulary: Vocabulary): CountedText {
-  const all = partsOf(document)
-  const whitelisted = findWhitelisted(all, whitelist, vocabulary)
+  // without a whitelist, each part's words are counted while the processor still has them in its cache
+  const all = whitelist.length > 0 ? [...partsOf(document)] : undefined
+  const whitelisted = findWhitelisted(all ?? [], whitelist, vocabulary)
   const passages: CountedPassage[] = []
   const endsLabel = new Set(vocabulary.encode(LABEL_ENDS))
   const mayHaveLabel = new Set<Passage>()
-  const room = sumBy(all, ({ tokens }) => tokens.length)
+  const room = sumBy(document.body, ({ tokens }) => tokens.length)
   let [codes, passageAt, tokenAt] = [new Int32Array(room), new Int32Array(room), new Int32Array(room)]
   let count = 0
   const add = (code: number, place: number) => {
@@ -168,7 +170,7 @@ export function countText(document: ReadDocument, whitelist: readonly string[], 
     passageAt[count] = passages.length
     tokenAt[count++] = place
   }
-  for (const { passage, tokens, cells, numbering, isHeading, isListed } of all) {
+  for (const { passage, tokens, cells, numbering, isHeading, isListed } of all ?? partsOf(document)) {
     const from = count
     let hasLongNumber = false
     for (let place = numbering; place < tokens.length; place++) {
