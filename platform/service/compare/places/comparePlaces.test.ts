@@ -1,7 +1,7 @@
 import type { LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
-import { groupBy } from 'lodash-es'
+import { groupBy, range } from 'lodash-es'
 import { expect, test } from 'vitest'
-import { type Passage, tokensOf } from '../../documents/Passage'
+import { addRow, type Passage, type Table, tokensOf } from '../../documents/Passage'
 import { spanTokens } from '../../documents/Span'
 import { type Token, textOf } from '../../documents/Token'
 import { comparePassages } from '../comparePassages'
@@ -51,6 +51,28 @@ const readWord = (drawn: string): Passage[] =>
     ...passage,
     tokens: passage.tokens.map((token) => ({ ...token, chars: [], node: { id, from: 0, to: 1 } })),
   }))
+
+/** The same page read as a table whose cells are parted by bars, which are drawn in a grid. */
+function readTable(drawn: string, isGrid = false): Passage[] {
+  const table: Table = { rows: [], isGrid }
+  const rows = drawn.split('\n')
+  return read(drawn.replaceAll('|', ' '), 'across', true).map(({ tokens }, at) => {
+    const columnOf = ({ chars: [{ box }] }: Token) => rows[at].slice(0, box[0] / LETTER).split('|').length - 1
+    const columns = range(rows[at].split('|').length)
+    return addRow(
+      table,
+      columns.map((column) => ({ tokens: tokens.filter((token) => columnOf(token) === column) })),
+    )
+  })
+}
+
+/** What is listed once places have been compared, as "old>new". */
+function listChanges(left: Passage[], right: Passage[]): string[] {
+  const edits = comparePlaces(comparePassages(left, right, {})).flatMap(({ changes }) =>
+    changes.flatMap((change) => change.edits),
+  )
+  return edits.map((edit) => `${textOf(spanTokens(edit.left))}>${textOf(spanTokens(edit.right))}`).sort()
+}
 
 const LEDGER = `
 Text      Debit    Credit
@@ -197,11 +219,48 @@ test.each<{
   if (one && other) [one.turn, other.turn] = [other.turn, one.turn]
   const [late, next] = (writtenBefore ?? []).map(find)
   if (late && next) late.chars[0].turn = (next.chars[0].turn ?? 0) - 0.5
-  const compared = comparePassages(first, second, {})
-  const edits = comparePlaces(compared).flatMap(({ changes }) => changes.flatMap((change) => change.edits))
-  expect(edits.map((edit) => `${textOf(spanTokens(edit.left))}>${textOf(spanTokens(edit.right))}`).sort()).toEqual(
-    found.sort(),
-  )
+  expect(listChanges(first, second)).toEqual(found.sort())
+})
+
+test.each<{ name: string; left: string; right: string; isGrid?: boolean; found: string[] }>([
+  {
+    name: 'a word goes over a drawn line to the next cell',
+    left: 'The tenant does not  | pays',
+    right: 'The tenant does      | not pays',
+    isGrid: true,
+    found: ['not>', '>not'],
+  },
+  {
+    name: 'an entry goes to the other side of a balance sheet with its amount',
+    left: 'Cash    | 90.00 | Loans   | 70.00\nClaims  | 15.00 |         |\nStock   | 20.00 | Taxes   | 10.00',
+    right: 'Cash    | 90.00 | Loans   | 70.00\n        |       | Claims  | 15.00\nStock   | 20.00 | Taxes   | 10.00',
+    found: ['Claims>', '15.00>', '>Claims', '>15.00'],
+  },
+  {
+    name: 'each row is parted at another word',
+    left: 'Glass   not | included\nTheft   not | included\nFlood   not | included',
+    right: 'Glass | not   included\nTheft | not   included\nFlood | not   included',
+    found: [],
+  },
+])('$name, in a table', ({ left, right, isGrid, found }) => {
+  expect(listChanges(readTable(left, isGrid), readTable(right, isGrid))).toEqual(found.sort())
+})
+
+test('where a page cuts a row, the rest of a clause is no entry of its own', () => {
+  const clause = [
+    'The supplier answers within a day of each notice   Der Lieferant antwortet auf jede Anzeige an einem Tag',
+    'and sends an engineer to the site within two days  und schickt in zwei Tagen einen Techniker zur',
+    'of it.                                             Baustelle.',
+  ]
+  const drawn = clause.map((line) => `${line.slice(0, 50)}|${line.slice(50)}`).join('\n')
+  const joinRows = (...rows: Passage[]) => {
+    const cells = [0, 1].map((column) => ({ tokens: rows.flatMap((row) => row.cells?.[column].tokens ?? []) }))
+    return addRow({ rows: [] }, cells)
+  }
+  const whole = joinRows(...readTable(drawn))
+  const [first, second, last] = readTable(drawn)
+  for (const { chars } of last.tokens) chars[0].page = 1
+  expect(listChanges([whole], [joinRows(first, second), last])).toEqual([])
 })
 
 test('two rows of a Word document are the same where a page was read as having one', () => {

@@ -1,24 +1,20 @@
+import type { Token } from '../../documents/Token'
 import type { ChangedPair, PlacedChange } from '../comparePassages'
 import { tokensOfEdit } from './alignWords'
 import { describeMove } from './describeMove'
+import { findChangedColumns } from './findChangedColumns'
 import { findDisplaced, wordsOf } from './findDisplaced'
 import { SIDES } from './findSharedCells'
 import { partStretches } from './partStretches'
 
-/** Whether lines part the same columns in both documents, and in one of them leave a place blank. */
-function leavesBlank({ cells, pair }: PlacedChange): boolean {
-  if (!cells || SIDES.every((side) => cells[side].tokens.length > 0)) return false
+/** Whether the columns were not guessed but drawn: lines part as many in both documents. */
+function areDrawn({ cells, pair }: PlacedChange): boolean {
+  // of a blank place only lines tell that a merged cell covers it
+  if (cells && SIDES.every((side) => cells[side].tokens.length === 0)) return true
   const [left, right] = SIDES.map((side) =>
-    pair[side].every(({ table }) => table?.isGrid) ? pair[side][0].cells : undefined,
+    pair[side].every(({ table }) => table?.isGrid) ? pair[side][0]?.cells : undefined,
   )
-  return left !== undefined && left.length === right?.length && SIDES.every((side) => cells[side].frame !== undefined)
-}
-
-/** Whether it was not guessed but stated by the lines of both documents, around a blank place. */
-function isDrawn(change: PlacedChange): boolean {
-  const { cells } = change
-  const isBlank = cells !== undefined && SIDES.every((side) => cells[side].tokens.length === 0)
-  return isBlank || leavesBlank(change)
+  return left !== undefined && left.length === right?.length
 }
 
 /** Whether the files of both documents state what their paragraphs and cells are, as those of Word do. */
@@ -31,13 +27,13 @@ const editsOf = (pairs: readonly ChangedPair[]) => pairs.flatMap(({ changes }) =
 function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
   const { moved, isDisplaced } = findDisplaced(pairs, editsOf(pairs))
   const isStated = areStated(pairs)
+  const inOtherColumn = findChangedColumns(pairs)
+  const hasMoved = (token: Token) => isDisplaced(token) || inOtherColumn.has(token)
   const cleared = pairs.map((pair): ChangedPair => {
     const changes = pair.changes.map((change) => ({
       ...change,
       edits:
-        isStated || isDrawn(change)
-          ? change.edits
-          : change.edits.filter((edit) => tokensOfEdit(edit).some(isDisplaced)),
+        isStated || areDrawn(change) ? change.edits : change.edits.filter((edit) => tokensOfEdit(edit).some(hasMoved)),
     }))
     return { ...pair, changes: changes.filter(({ edits }) => edits.length > 0) }
   })

@@ -1,7 +1,9 @@
 import { partition } from 'lodash-es'
+import type { Passage } from '../../documents/Passage'
 import { spanTokens } from '../../documents/Span'
 import { keyOf, type Token } from '../../documents/Token'
 import type { ChangedPair } from '../comparePassages'
+import { cellsOf } from '../describe/describeChanges'
 import type { Edit } from '../describe/findEdits'
 import { alignWords, tokensOfEdit } from './alignWords'
 import { joinLines } from './describeMove'
@@ -18,6 +20,12 @@ export const wordsOf = ({ tokens }: SharedCell) => [...tokens.left, ...tokens.ri
 
 /** Of the words that were read in their places: where more come in another order, the documents were written in two ways. */
 const MOST_REWRITTEN = 0.2
+
+/** A row that a page cuts has the texts of its parts. */
+function joinCells(rows: Passage[]): Passage[] {
+  const cells = rows.length > 1 ? cellsOf(rows) : []
+  return cells.length > 0 ? [{ ...rows[0], cells }] : rows
+}
 
 /**
  * The words that two documents have in common, in the order in which these were written or, where that proves nothing, line
@@ -50,7 +58,7 @@ export function findDisplaced(pairs: readonly ChangedPair[], edits: readonly Edi
   const cells = findSharedCells({ left: words[0], right: words[1] }, [...matches, ...crossing, ...replaced])
   const writing = new Writing(texts, cells)
   const crossed = new Set(crossing.flat())
-  const prose = new Set(SIDES.flatMap((side) => [...findProse(pairs.flatMap((pair) => pair[side]))]))
+  const prose = new Set(SIDES.flatMap((side) => [...findProse(pairs.flatMap((pair) => joinCells(pair[side])))]))
   const isProse = ({ tokens }: SharedCell) =>
     SIDES.every((side) => prose.has(tokens[side][0])) || SIDES.some((side) => tokens[side][0].isFloating)
   // a merged cell shows its text beside any of its rows, so that what was written elsewhere may stand in the same place
