@@ -32,8 +32,7 @@ export class SharedTables {
 
   constructor(
     cells: readonly SharedCell[],
-    readonly isProse: (cell: SharedCell) => boolean,
-    readonly isReflowed: (cell: SharedCell) => boolean,
+    readonly isFlowing: (cell: SharedCell) => boolean,
   ) {
     const sorted = (side: Side) =>
       cells.toSorted(
@@ -46,7 +45,7 @@ export class SharedTables {
     let entry: SharedCell | undefined
     for (const cell of this.#lists.left) {
       this.#entryBefore.set(cell, entry)
-      if (!isProse(cell)) entry = cell
+      if (!isFlowing(cell)) entry = cell
     }
   }
 
@@ -102,7 +101,7 @@ export class SharedTables {
         return isBeside(own, other[side]) && box[0] < own.box[0] && own.box[0] - box[2] < WORD_SPACE * own.em
       }),
     )
-    return !this.isProse(cell) && !this.isReflowed(cell) && !followsAnother && !this.goesOverColumns(cell)
+    return !this.isFlowing(cell) && !followsAnother && !this.goesOverColumns(cell)
   }
 
   /** Whether a cell is a line of text above or below a table: nothing stands beside it, and it goes over columns. */

@@ -263,6 +263,17 @@ test('where a page cuts a row, the rest of a clause is no entry of its own', () 
   expect(listChanges([whole], [joinRows(first, second), last])).toEqual([])
 })
 
+test('the last entry below one head becomes the first one below the next', () => {
+  const page = (...lines: string[]) => {
+    const lists = read(['', ...lines].join('\n'), 'down')
+    const passages = [...read('Covered  Not covered', 'across'), ...lists]
+    for (const [turn, { chars }] of tokensOf(passages).entries()) chars[0].turn = turn
+    return passages
+  }
+  const [left, right] = [page('Fire     War', 'Storm', 'Flood'), page('Fire     Flood', 'Storm    War')]
+  expect(listChanges(left, right)).toEqual(['>Flood', 'Flood>'])
+})
+
 test('two rows of a Word document are the same where a page was read as having one', () => {
   const drawn =
     'Licensor  Ames\nLicensee  Bird Filtration Equipment Company Limited of Delft\nGrant     The licence is not exclusive'

@@ -81,8 +81,7 @@ export function findDisplaced(pairs: readonly ChangedPair[], edits: readonly Edi
   const inOtherPlace = findMovedCells(
     others.filter((cell) => !isGuessed(cell)),
     isProse,
-    (cell) => isWritten && writing.isHeld(cell),
-    (cell) => isWritten && writing.isReflowed(cell),
+    isWritten ? writing : undefined,
   )
   const [lines, entries] = partition(
     [...rewritten, ...others.filter((cell) => !cell.isInOrder && !isProse(cell)), ...inOtherPlace],

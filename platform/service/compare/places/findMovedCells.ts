@@ -4,6 +4,7 @@ import { isPicture } from '../../documents/Token'
 import { type SharedCell, SIDES } from './findSharedCells'
 import { areAligned, isBeside, mayBeBeside, type Place, sideTo } from './Place'
 import { SharedTables, sidesOf } from './SharedTables'
+import type { Writing } from './Writing'
 
 /** In em: the middles, or the upper edges, of what is set to one line differ by less. */
 const ON_LINE = 0.05
@@ -92,7 +93,9 @@ function isBelowOtherHead(text: SharedCell, tables: SharedTables, isHeld: (cell:
   // the heads of newspaper columns were written each with its column
   if (!head || !isHeld(head)) return false
   const heads = [head, ...tables.matesOf(head)]
-  const isBelow = (own: SharedCell, other: SharedCell) => sidesOf(own, other).map((side) => side === 0)
+  // what a page begins with stands below nothing
+  const isBelow = (own: SharedCell, other: SharedCell) =>
+    SIDES.map((side) => own[side].page === other[side].page && sideTo(own[side], other[side]) === 0)
   const columns = heads.filter((own) =>
     tables.near(text).some((other) => !heads.includes(other) && isBelow(other, own).every(Boolean)),
   )
@@ -140,29 +143,30 @@ function findCulprits(
 }
 
 /**
- * The cells that stand in another row or column than in the other document, while those around them don't. `isHeld` tells
- * which are known to have kept their rows.
+ * The cells that stand in another row or column than in the other document, while those around them don't. `writing` is there
+ * if the order in which the documents were written tells something.
  */
 export function findMovedCells(
   cells: readonly SharedCell[],
   isProse: (cell: SharedCell) => boolean,
-  isHeld: (cell: SharedCell) => boolean,
-  isReflowed: (cell: SharedCell) => boolean,
+  writing?: Writing,
 ): SharedCell[] {
   // as most cells stand as far from the page's edge as before, the two are set alike
   const stayed = cells.filter(({ left, right }) => Math.abs(left.box[0] - right.box[0]) < IN_COLUMN * left.em)
   const areAlike = stayed.length > cells.length / 2
   const mayMove = (cell: SharedCell) => !areAlike || !isInSamePlace(cell)
+  const isHeld = (cell: SharedCell) => writing?.isHeld(cell) ?? false
+  const isFlowing = (cell: SharedCell) => isProse(cell) || (writing?.isReflowed(cell) ?? false)
   // running text is only set otherwise where it stands elsewhere
-  const hasPlace = (cell: SharedCell) => !mayMove(cell) || (!isProse(cell) && !isReflowed(cell))
-  const tables = new SharedTables(cells, isProse, isReflowed)
+  const hasPlace = (cell: SharedCell) => !mayMove(cell) || !isFlowing(cell)
+  const tables = new SharedTables(cells, isFlowing)
   const inOtherRow = findCulprits(cells, (cell) => rowClashes(cell, tables.near(cell), hasPlace, isHeld), mayMove)
   const inOtherColumn = findCulprits(cells, (cell) => columnClashes(cell, tables, areAlike), mayMove)
   // a column that stands elsewhere as a whole is only set so
   const keepsColumn = (cell: SharedCell) =>
     tables.near(cell).some((other) => !inOtherColumn.includes(other) && keepAligned(cell, other))
   const belowOtherHead = cells.filter(
-    (cell) => isProse(cell) && mayMove(cell) && isBelowOtherHead(cell, tables, isHeld),
+    (cell) => isFlowing(cell) && mayMove(cell) && isBelowOtherHead(cell, tables, isHeld),
   )
   return [...new Set([...inOtherRow, ...inOtherColumn.filter((cell) => !keepsColumn(cell)), ...belowOtherHead])]
 }
