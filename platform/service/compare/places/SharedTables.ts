@@ -94,13 +94,14 @@ export class SharedTables {
     return hasOwn
   }
 
+  /** Whether a cell stands as close behind another one as a word does. */
+  follows(cell: SharedCell, other: SharedCell, side: Side): boolean {
+    const [own, { box }] = [cell[side], other[side]]
+    return isBeside(own, other[side]) && box[0] < own.box[0] && own.box[0] - box[2] < WORD_SPACE * own.em
+  }
+
   #findColumn(cell: SharedCell): boolean {
-    const followsAnother = SIDES.some((side) =>
-      this.near(cell).some((other) => {
-        const [own, { box }] = [cell[side], other[side]]
-        return isBeside(own, other[side]) && box[0] < own.box[0] && own.box[0] - box[2] < WORD_SPACE * own.em
-      }),
-    )
+    const followsAnother = SIDES.some((side) => this.near(cell).some((other) => this.follows(cell, other, side)))
     return !this.isFlowing(cell) && !followsAnother && !this.goesOverColumns(cell)
   }
 

@@ -205,6 +205,19 @@ test.each<{
     found: ['2130>662', '662>2130'],
   },
   {
+    name: 'an amount moves where a line of text below each item leaves no column to tell from',
+    left: 'Item     Once   Monthly\nSet-up   500.00\nWe install it on your server in two days\nHosting  45.00\nIt is watched and kept day and night',
+    right:
+      'Item     Once   Monthly\nSet-up   500.00\nWe install it on your server in two days\nHosting         45.00\nIt is watched and kept day and night',
+    found: ['45.00>', '>45.00'],
+  },
+  {
+    name: 'a longer name pushes the amount behind it',
+    left: 'Rent     900.00\nPaid by Ames 40.00\nGas      30.00',
+    right: 'Rent     900.00\nPaid by Merton 40.00\nGas      30.00',
+    found: ['Ames>Merton'],
+  },
+  {
     name: 'columns of text are broken elsewhere',
     left: 'Heating  Lift\nRoof     Garden\nWater',
     right: 'Heating  Water\nRoof     Lift\n         Garden',

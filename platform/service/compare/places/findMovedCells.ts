@@ -103,6 +103,24 @@ function isBelowOtherHead(text: SharedCell, tables: SharedTables, isHeld: (cell:
   return left.length === 1 && right.length === 1 && left[0] !== right[0]
 }
 
+/** Whether two documents are set alike, as two prints from one template: most cells are of one size and keep both edges. */
+function areSetAlike(cells: readonly SharedCell[]): boolean {
+  const kept = cells.filter(({ left, right }) => left.em === right.em && alignmentsOf(left, right).every(Boolean))
+  return kept.length > cells.length / 2
+}
+
+/** Where two documents are set alike: what has left its place, while its row stayed and no column went with it. */
+function findOutOfPlace(cells: readonly SharedCell[], tables: SharedTables): SharedCell[] {
+  const hasStayed = ({ left, right }: SharedCell) => alignmentsOf(left, right).some(Boolean)
+  const found = cells.filter((cell) => {
+    const mates = tables.matesOf(cell)
+    const hasColumn = tables.near(cell).some((other) => !mates.includes(other) && keepAligned(cell, other))
+    return !hasStayed(cell) && mates.some(hasStayed) && !hasColumn
+  })
+  // what stands close behind another text is only pushed by that
+  return found.filter((cell) => !found.some((other) => SIDES.some((side) => tables.follows(cell, other, side))))
+}
+
 /** Whether a cell stands at the same place of its page in both documents. */
 const isInSamePlace = ({ left, right }: SharedCell) =>
   left.page === right.page && left.box.every((edge, index) => Math.abs(edge - right.box[index]) < left.em)
@@ -151,9 +169,7 @@ export function findMovedCells(
   isProse: (cell: SharedCell) => boolean,
   writing?: Writing,
 ): SharedCell[] {
-  // as most cells stand as far from the page's edge as before, the two are set alike
-  const stayed = cells.filter(({ left, right }) => Math.abs(left.box[0] - right.box[0]) < IN_COLUMN * left.em)
-  const areAlike = stayed.length > cells.length / 2
+  const areAlike = areSetAlike(cells)
   const mayMove = (cell: SharedCell) => !areAlike || !isInSamePlace(cell)
   const isHeld = (cell: SharedCell) => writing?.isHeld(cell) ?? false
   const isFlowing = (cell: SharedCell) => isProse(cell) || (writing?.isReflowed(cell) ?? false)
@@ -165,8 +181,21 @@ export function findMovedCells(
   // a column that stands elsewhere as a whole is only set so
   const keepsColumn = (cell: SharedCell) =>
     tables.near(cell).some((other) => !inOtherColumn.includes(other) && keepAligned(cell, other))
+  const outOfPlace = areAlike
+    ? findOutOfPlace(
+        cells.filter((cell) => mayMove(cell) && !isFlowing(cell)),
+        tables,
+      )
+    : []
   const belowOtherHead = cells.filter(
     (cell) => isFlowing(cell) && mayMove(cell) && isBelowOtherHead(cell, tables, isHeld),
   )
-  return [...new Set([...inOtherRow, ...inOtherColumn.filter((cell) => !keepsColumn(cell)), ...belowOtherHead])]
+  return [
+    ...new Set([
+      ...inOtherRow,
+      ...inOtherColumn.filter((cell) => !keepsColumn(cell)),
+      ...outOfPlace,
+      ...belowOtherHead,
+    ]),
+  ]
 }
