@@ -28,13 +28,14 @@ const areApart = (a: Place, b: Place) => !isBeside(a, b) && !mayBeBeside(a, b)
 
 /**
  * What tells that a cell has left its row: it has changed sides with another one, or was set to one line with some and now is
- * with others. `hasPlace` tells which may not be set otherwise, as running text is.
+ * with others. `hasPlace` tells which may not be set otherwise, as running text is, and `areInRow` what is set to one line.
  */
 function rowClashes(
   cell: SharedCell,
   near: readonly SharedCell[],
   hasPlace: (cell: SharedCell) => boolean,
   isHeld: (cell: SharedCell) => boolean,
+  areInRow: (a: Place, b: Place) => boolean,
 ): SharedCell[] {
   const turned = near.filter((other) => {
     const [left, right] = sidesOf(cell, other)
@@ -44,7 +45,7 @@ function rowClashes(
   const [lost, gained] = SIDES.map((side, at) =>
     near.filter(
       (other) =>
-        hasPlace(other) && areOnLine(cell[side], other[side]) && areApart(cell[SIDES[1 - at]], other[SIDES[1 - at]]),
+        hasPlace(other) && areInRow(cell[side], other[side]) && areApart(cell[SIDES[1 - at]], other[SIDES[1 - at]]),
     ),
   )
   return lost.length > 0 && gained.length > 0 ? [...lost, ...gained, ...turned] : turned
@@ -113,9 +114,10 @@ function areSetAlike(cells: readonly SharedCell[]): boolean {
 function findOutOfPlace(cells: readonly SharedCell[], tables: SharedTables): SharedCell[] {
   const hasStayed = ({ left, right }: SharedCell) => alignmentsOf(left, right).some(Boolean)
   const found = cells.filter((cell) => {
+    if (hasStayed(cell)) return false
     const mates = tables.matesOf(cell)
-    const hasColumn = tables.near(cell).some((other) => !mates.includes(other) && keepAligned(cell, other))
-    return !hasStayed(cell) && mates.some(hasStayed) && !hasColumn
+    const others = tables.near(cell).filter((other) => !mates.includes(other))
+    return mates.some(hasStayed) && !others.some((other) => keepAligned(cell, other))
   })
   // what stands close behind another text is only pushed by that
   return found.filter((cell) => !found.some((other) => SIDES.some((side) => tables.follows(cell, other, side))))
@@ -175,8 +177,14 @@ export function findMovedCells(
   const isFlowing = (cell: SharedCell) => isProse(cell) || (writing?.isReflowed(cell) ?? false)
   // running text is only set otherwise where it stands elsewhere
   const hasPlace = (cell: SharedCell) => !mayMove(cell) || !isFlowing(cell)
+  // in another design, two blocks side by side have their lines at other heights
+  const areInRow = areAlike ? isBeside : areOnLine
   const tables = new SharedTables(cells, isFlowing)
-  const inOtherRow = findCulprits(cells, (cell) => rowClashes(cell, tables.near(cell), hasPlace, isHeld), mayMove)
+  const inOtherRow = findCulprits(
+    cells,
+    (cell) => rowClashes(cell, tables.near(cell), hasPlace, isHeld, areInRow),
+    mayMove,
+  )
   const inOtherColumn = findCulprits(cells, (cell) => columnClashes(cell, tables, areAlike), mayMove)
   // a column that stands elsewhere as a whole is only set so
   const keepsColumn = (cell: SharedCell) =>
