@@ -105,7 +105,7 @@ function alignWhole(
   const orders = new Map(left.map((token, order) => [token, order]))
   const inOrder = sortBy([...anchors, ...between], ([token]) => orders.get(token))
   const asRead = toAlignment(left, right, inOrder, areParted)
-  const hasOnlyMoved = asRead.missing.length === 0 && asRead.gaps <= shortest.gaps
+  const hasOnlyMoved = asRead.missing.length <= shortest.missing.length && asRead.gaps <= shortest.gaps
   return hasOnlyMoved || asRead.matches.length >= shortest.matches.length ? asRead : shortest
 }
 

@@ -250,6 +250,17 @@ test.each<{ name: string; left: string; right: string; isGrid?: boolean; found: 
     found: ['Claims>', '15.00>', '>Claims', '>15.00'],
   },
   {
+    name: 'two decisions change places, with short labels between them, and a word is new elsewhere',
+    left: '1 Power  | A report is written every month\n2 Price  | Insurance covers up to five million\n3 Noise  |\n4 Keys   | The lift may carry eight persons',
+    right:
+      '1 Power  | A report is not written every month\n2 Price  | The lift may carry eight persons\n3 Noise  |\n4 Keys   | Insurance covers up to five million',
+    found: [
+      '>not',
+      'Insurance covers up to five million>The lift may carry eight persons',
+      'The lift may carry eight persons>Insurance covers up to five million',
+    ],
+  },
+  {
     name: 'each row is parted at another word',
     left: 'Glass   not | included\nTheft   not | included\nFlood   not | included',
     right: 'Glass | not   included\nTheft | not   included\nFlood | not   included',

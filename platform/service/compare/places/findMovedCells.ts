@@ -57,10 +57,12 @@ function keepAligned(a: SharedCell, b: SharedCell): boolean {
   return left.some((isAligned, edge) => isAligned && right[edge])
 }
 
+const changesSides = (cell: SharedCell, other: SharedCell) =>
+  sideTo(cell.left, other.left) !== sideTo(cell.right, other.right)
+
 /** What tells that a cell has left its column: it stands in one column here, and in another one there, which both documents have. */
 function columnClashes(cell: SharedCell, tables: SharedTables, areAlike: boolean): SharedCell[] {
-  const hasOtherSide = (other: SharedCell) => sideTo(cell.left, other.left) !== sideTo(cell.right, other.right)
-  if (!tables.near(cell).some(hasOtherSide) || !tables.hasColumn(cell)) return []
+  if (!tables.near(cell).some((other) => changesSides(cell, other)) || !tables.hasColumn(cell)) return []
   const rows = tables.rowsAround(cell).filter((other) => tables.hasColumn(other))
   const [left, entered] = SIDES.map((side, at) =>
     rows.filter(
@@ -114,10 +116,11 @@ function areSetAlike(cells: readonly SharedCell[]): boolean {
 function findOutOfPlace(cells: readonly SharedCell[], tables: SharedTables): SharedCell[] {
   const hasStayed = ({ left, right }: SharedCell) => alignmentsOf(left, right).some(Boolean)
   const found = cells.filter((cell) => {
-    if (hasStayed(cell)) return false
-    const mates = tables.matesOf(cell)
-    const others = tables.near(cell).filter((other) => !mates.includes(other))
-    return mates.some(hasStayed) && !others.some((other) => keepAligned(cell, other))
+    if (hasStayed(cell) || !tables.matesOf(cell).some(hasStayed)) return false
+    const others = tables.near(cell).filter((other) => !tables.matesOf(cell).includes(other))
+    // the entries of a column that is aligned otherwise still stand below each other
+    const isElsewhere = others.some((other) => hasStayed(other) && changesSides(cell, other))
+    return isElsewhere && !others.some((other) => keepAligned(cell, other))
   })
   // what stands close behind another text is only pushed by that
   return found.filter((cell) => !found.some((other) => SIDES.some((side) => tables.follows(cell, other, side))))
