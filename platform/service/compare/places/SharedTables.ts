@@ -13,12 +13,6 @@ const WORD_SPACE = 0.45
 export const sidesOf = (cell: SharedCell, other: SharedCell) =>
   SIDES.map((side) => sideTo(cell[side], other[side]) ?? 0)
 
-/** Whether a cell stands apart from another one, on the same side in both documents. */
-function areParted(a: SharedCell, b: SharedCell): boolean {
-  const [left, right] = sidesOf(a, b)
-  return left * right === 1
-}
-
 /** The tables that two documents have in common, as far as the places of their cells tell. */
 export class SharedTables {
   readonly #orders: Record<Side, Map<SharedCell, number>>
@@ -26,7 +20,6 @@ export class SharedTables {
   readonly #hasColumn = new Map<SharedCell, boolean>()
   /** For each cell the nearest one before it that is no running text. */
   readonly #entryBefore = new Map<SharedCell, SharedCell | undefined>()
-  #numbers: Map<SharedCell, number> | undefined
   readonly #near = new Map<SharedCell, readonly SharedCell[]>()
   readonly #mates = new Map<SharedCell, SharedCell[]>()
 
@@ -105,35 +98,10 @@ export class SharedTables {
     return !this.isFlowing(cell) && !followsAnother && !this.goesOverColumns(cell)
   }
 
-  /** Whether a cell is a line of text above or below a table: nothing stands beside it, and it goes over columns. */
-  #partsTables(cell: SharedCell): boolean {
-    if (this.matesOf(cell).length > 0) return false
-    const below = this.near(cell).filter((other) => SIDES.every((side) => sideTo(cell[side], other[side]) === 0))
-    return below.some((a) => this.matesOf(a).some((b) => below.includes(b) && areParted(a, b)))
-  }
-
-  /** For each cell the number of its table. */
-  get #tables(): Map<SharedCell, number> {
-    if (this.#numbers) return this.#numbers
-    let table = 0
-    this.#numbers = new Map()
-    for (const cell of this.#lists.left) {
-      const parts = this.#partsTables(cell)
-      if (parts) table++
-      this.#numbers.set(cell, table)
-      if (parts) table++
-    }
-    return this.#numbers
-  }
-
-  /** The cells of the rows above and below one, as far as its table goes. */
+  /** The cells of the rows above and below one. What has nothing beside it is a line of text between these. */
   rowsAround(cell: SharedCell): SharedCell[] {
-    const own = this.#tables.get(cell)
     return this.near(cell).filter(
-      (other) =>
-        this.#tables.get(other) === own &&
-        this.matesOf(other).length > 0 &&
-        !SIDES.some((side) => isBeside(cell[side], other[side])),
+      (other) => this.matesOf(other).length > 0 && !SIDES.some((side) => isBeside(cell[side], other[side])),
     )
   }
 

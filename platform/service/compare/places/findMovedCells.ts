@@ -1,4 +1,4 @@
-import { centerY } from '@platform/pdf-engine/layout/boxes'
+import { centerY, heightOf, widthOf } from '@platform/pdf-engine/layout/boxes'
 import { minBy, orderBy } from 'lodash-es'
 import { isPicture } from '../../documents/Token'
 import { type SharedCell, SIDES } from './findSharedCells'
@@ -8,6 +8,8 @@ import type { Writing } from './Writing'
 
 /** In em: the middles, or the upper edges, of what is set to one line differ by less. */
 const ON_LINE = 0.05
+/** In em: the heights of cells with as many lines differ by less. */
+const SAME_HEIGHT = 0.5
 /** In em: the edges, or the middles, of a column's entries differ by less. */
 const IN_COLUMN = 0.15
 
@@ -17,6 +19,10 @@ function areOnLine(a: Place, b: Place): boolean {
   const near = (x: number, y: number) => Math.abs(x - y) < ON_LINE * Math.min(a.em, b.em)
   return near(a.box[1], b.box[1]) || near(centerY(a.box), centerY(b.box))
 }
+
+/** Whether two cells stand beside each other and are as high: beside a picture, the text of another row may stand. */
+const areLevel = (a: Place, b: Place) =>
+  isBeside(a, b) && Math.abs(heightOf(a.box) - heightOf(b.box)) < SAME_HEIGHT * Math.min(a.em, b.em)
 
 /** Whether the left edges, the middles and the right edges of two cells are aligned. */
 const alignmentsOf = ({ area, box: a, em }: Place, { area: otherArea, box: b }: Place) =>
@@ -115,8 +121,11 @@ function areSetAlike(cells: readonly SharedCell[]): boolean {
 /** Where two documents are set alike: what has left its place, while its row stayed and no column went with it. */
 function findOutOfPlace(cells: readonly SharedCell[], tables: SharedTables): SharedCell[] {
   const hasStayed = ({ left, right }: SharedCell) => alignmentsOf(left, right).some(Boolean)
+  // a cell that is merged with another one is only wider
+  const hasWidth = ({ left, right }: SharedCell) =>
+    Math.abs(widthOf(left.box) - widthOf(right.box)) < IN_COLUMN * left.em
   const found = cells.filter((cell) => {
-    if (hasStayed(cell) || !tables.matesOf(cell).some(hasStayed)) return false
+    if (hasStayed(cell) || !hasWidth(cell) || !tables.matesOf(cell).some(hasStayed)) return false
     const others = tables.near(cell).filter((other) => !tables.matesOf(cell).includes(other))
     // the entries of a column that is aligned otherwise still stand below each other
     const isElsewhere = others.some((other) => hasStayed(other) && changesSides(cell, other))
@@ -181,7 +190,7 @@ export function findMovedCells(
   // running text is only set otherwise where it stands elsewhere
   const hasPlace = (cell: SharedCell) => !mayMove(cell) || !isFlowing(cell)
   // in another design, two blocks side by side have their lines at other heights
-  const areInRow = areAlike ? isBeside : areOnLine
+  const areInRow = areAlike ? areLevel : areOnLine
   const tables = new SharedTables(cells, isFlowing)
   const inOtherRow = findCulprits(
     cells,
