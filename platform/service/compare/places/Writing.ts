@@ -73,17 +73,9 @@ export class Writing {
     const flows = splitBefore(this.#orders.left.list, (cell) => !isNext(cell) || isInRow(cell)).map((flow) =>
       flow.filter((cell) => !isInRow(cell)),
     )
-    // what stands among other texts on its new line was put there
-    const isAmongOthers = (cell: SharedCell, flow: readonly SharedCell[]) =>
-      SIDES.some(
-        (side) =>
-          this.#stepTo(cell, side) === 'down' &&
-          this.#around(cell, side).some((other) => !flow.includes(other) && isBeside(cell[side], other[side])),
-      )
     const isReflowed = (flow: readonly SharedCell[]) => {
-      const broken = flow.filter((cell) => isNext(cell) && hasOtherStep(cell, 'down'))
-      const isPutBack = flow.some((cell) => hasOtherStep(cell, 'back'))
-      return broken.length > 0 && !isPutBack && !broken.some((cell) => isAmongOthers(cell, flow))
+      const isBroken = flow.some((cell) => isNext(cell) && hasOtherStep(cell, 'down'))
+      return isBroken && !flow.some((cell) => hasOtherStep(cell, 'back'))
     }
     return new Set(flows.filter(isReflowed).flat())
   }

@@ -44,60 +44,65 @@ function align(words: readonly PlacedWord[][], edited: ReadonlySet<Token>) {
   return { ...alignWords(a, b, edited, places), texts: { left: a, right: b }, isWritten: false }
 }
 
-/** What stands in another place than in the other document, or only in one. */
-export function findDisplaced(pairs: readonly ChangedPair[], edits: readonly Edit[]) {
-  const edited = new Set(edits.flatMap(tokensOfEdit))
-  const words = SIDES.map((side) => placeWords(pairs.flatMap((pair) => pair[side])))
-  const { matches, crossing, missing, texts, isWritten } = align(words, edited)
-  // a word stands where the one stood that it replaces
+/** A word stands where the one stood that it replaces. */
+function matchReplaced(edits: readonly Edit[], missing: readonly Token[]): Match[] {
   const gone = new Set(missing)
-  const replaced = edits.flatMap((edit): Match[] => {
+  return edits.flatMap((edit): Match[] => {
     const [[from], [to]] = SIDES.map((side) => spanTokens(edit[side]))
     return from && to && gone.has(from) && gone.has(to) ? [[from, to]] : []
   })
-  const cells = findSharedCells({ left: words[0], right: words[1] }, [...matches, ...crossing, ...replaced])
-  const writing = new Writing(texts, cells)
+}
+
+/** Whether a text stands above one that it stood below, in the same column. */
+const hasPassed = (cell: SharedCell, other: SharedCell) =>
+  heightTo(cell.left, other.left) * heightTo(cell.right, other.right) === -1 &&
+  sidesOf(cell, other).every((side) => side === 0)
+
+/** What stands in another place than in the other document, or only in one. */
+export function findDisplaced(pairs: readonly ChangedPair[], edits: readonly Edit[]) {
+  // the words of both documents, and the cells that these have in common
+  const edited = new Set(edits.flatMap(tokensOfEdit))
+  const [left, right] = SIDES.map((side) => placeWords(pairs.flatMap((pair) => pair[side])))
+  const { matches, crossing, missing, texts, isWritten } = align([left, right], edited)
+  const cells = findSharedCells({ left, right }, [...matches, ...crossing, ...matchReplaced(edits, missing)])
+  const writing = isWritten ? new Writing(texts, cells) : undefined
+
   const crossed = new Set(crossing.flat())
+  const hasCrossed = ({ tokens }: SharedCell) => tokens.left.some((token) => crossed.has(token))
   const prose = new Set(SIDES.flatMap((side) => [...findProse(pairs.flatMap((pair) => joinCells(pair[side])))]))
   const isProse = ({ tokens }: SharedCell) =>
     SIDES.every((side) => prose.has(tokens[side][0])) || SIDES.some((side) => tokens[side][0].isFloating)
-  // a merged cell shows its text beside any of its rows, so that what was written elsewhere may stand in the same place
-  const isRewritten = (cell: SharedCell) =>
-    cell.tokens.left.every((token) => crossed.has(token)) && !isProse(cell) && writing.isByRow(cell)
-  // of a clause that recurs in running text, another one may have been taken for it
-  const isGuessed = ({ tokens }: SharedCell) =>
-    SIDES.some((side) => prose.has(tokens[side][0])) && tokens.left.some((token) => crossed.has(token))
-  // where the order proves nothing, a text has moved that stands above what it stood below
-  const hasPassed = (cell: SharedCell) =>
-    cells.some(
-      (other) =>
-        heightTo(cell.left, other.left) * heightTo(cell.right, other.right) === -1 &&
-        sidesOf(cell, other).every((side) => side === 0),
-    )
-  const isUnplaced = (cell: SharedCell) =>
-    cell.tokens.left.some((token) => crossed.has(token)) && (isProse(cell) || hasPassed(cell))
 
-  const [rewritten, others] = partition(cells, (cell) => isWritten && isRewritten(cell))
+  // a merged cell shows its text beside any of its rows, so that what was written elsewhere may stand in the same place
+  const [rewritten, others] = partition(
+    cells,
+    (cell) => cell.tokens.left.every((token) => crossed.has(token)) && !isProse(cell) && writing?.isByRow(cell),
+  )
+  const reordered = others.filter((cell) => !cell.isInOrder && !isProse(cell))
+  // of a clause that recurs in running text, another one may have been taken for it
+  const isGuessed = (cell: SharedCell) => SIDES.some((side) => prose.has(cell.tokens[side][0])) && hasCrossed(cell)
   const inOtherPlace = findMovedCells(
     others.filter((cell) => !isGuessed(cell)),
     isProse,
-    isWritten ? writing : undefined,
+    writing,
   )
-  const [lines, entries] = partition(
-    [...rewritten, ...others.filter((cell) => !cell.isInOrder && !isProse(cell)), ...inOtherPlace],
-    isProse,
-  )
+  const moved = [...rewritten, ...reordered, ...inOtherPlace]
+
+  // where the order of writing proves nothing, what comes in another order may still stand in its place
+  const isUnplaced = (cell: SharedCell) =>
+    hasCrossed(cell) && (isProse(cell) || cells.some((other) => hasPassed(cell, other)))
   const displaced = new Set([
     ...missing,
-    ...[...lines, ...entries].flatMap(wordsOf),
+    ...moved.flatMap(wordsOf),
     ...(isWritten ? crossed : cells.filter(isUnplaced).flatMap(wordsOf)),
   ])
   // of several equal words, another one may have been taken for the one that is missing
   const unlisted = new Set(missing.filter((token) => !edited.has(token)).map(keyOf))
   const placed = new Set([...texts.left, ...texts.right])
+  const [lines, entries] = partition(moved, isProse)
   return {
     /** What both documents have in two places. */
-    moved: [...entries, ...joinLines(lines, words.flat())],
+    moved: [...entries, ...joinLines(lines, [...left, ...right])],
     isDisplaced: (token: Token) => !placed.has(token) || displaced.has(token) || unlisted.has(keyOf(token)),
   }
 }
