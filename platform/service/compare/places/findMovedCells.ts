@@ -128,8 +128,8 @@ function findOutOfPlace(cells: readonly SharedCell[], tables: SharedTables): Sha
     if (hasStayed(cell) || !hasWidth(cell) || !tables.matesOf(cell).some(hasStayed)) return false
     const others = tables.near(cell).filter((other) => !tables.matesOf(cell).includes(other))
     // the entries of a column that is aligned otherwise still stand below each other
-    const isElsewhere = others.some((other) => hasStayed(other) && changesSides(cell, other))
-    return isElsewhere && !others.some((other) => keepAligned(cell, other))
+    const isElsewhere = tables.rowsAround(cell).some((other) => hasStayed(other) && changesSides(cell, other))
+    return isElsewhere && !others.some((other) => SIDES.every((side) => areAligned(cell[side], other[side])))
   })
   // what stands close behind another text is only pushed by that
   return found.filter((cell) => !found.some((other) => SIDES.some((side) => tables.follows(cell, other, side))))
