@@ -150,6 +150,12 @@ test.each<{ name: string; word: DocxParts; pages: PrintedPage[]; found: string[]
     found: ['page_header_change: Buyer: Ames>', 'page_header_insert: >Buyer: Ames'],
   },
   {
+    name: 'a line for a signature where the print has many short ones',
+    word: { footers: [`${'_'.repeat(30)} Ames`] },
+    pages: [{ others: Array.from({ length: 30 }, (_, index) => place('_', 72 + 15 * index, 790)) }],
+    found: [`para_insert: >${Array(30).fill('_').join(' ')}`, `page_footer_delete: ${'_'.repeat(30)} Ames>`],
+  },
+  {
     name: 'a watermark',
     word: { headers: [watermark('DRAFT') + run('Lease')] },
     pages: [{ header: 'Lease', ...DRAFT }],

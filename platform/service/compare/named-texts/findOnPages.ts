@@ -1,13 +1,11 @@
 import { heightOf } from '@platform/pdf-engine/layout/boxes'
 import type { LayoutLine, PageLayout } from '@platform/pdf-engine/layout/PageLayout'
-import { compact, differenceWith, inRange, isEqual, maxBy, partition, sortBy, sumBy, uniq, uniqBy } from 'lodash-es'
+import { compact, differenceWith, isEqual, maxBy, partition, sortBy, sumBy, uniqBy } from 'lodash-es'
 import { DEEPEST } from '../../documents/pdf/findEdgeBands'
-import { numbersIn, quantityOf } from '../../documents/pdf/pageNumbers'
-import { plainLineText } from '../../documents/pdf/tokenizeLines'
 import type { RunningZone } from '../../documents/ReadDocument'
+import { textOf } from '../../documents/Token'
 import type { NamedText, WordSection } from '../../documents/WordSection'
 import { type FoundPassage, findNamedText, hasWords } from './findNamedText'
-import type { PageNumbers } from './spellParagraph'
 import { wordingOfLine } from './wordingOf'
 
 /**
@@ -46,13 +44,7 @@ export function findOnPages(
   /** Before a section that begins on a right-hand page, a blank page may be counted but not printed. */
   const blankPages = sections.length - 1
 
-  /** The numbers that may be the page's. Where the print has got further pages, both it and their count may be lower. */
-  function findNumbers(lines: readonly LayoutLine[], page: number): PageNumbers {
-    const numbers = uniq(lines.flatMap((line) => numbersIn(plainLineText(line))))
-    const upTo = (highest: number) => numbers.filter((number) => inRange(quantityOf(number), 1, highest + 1))
-    const counts = upTo(pages.length + blankPages)
-    return { PAGE: upTo(page + start + blankPages), NUMPAGES: counts, SECTIONPAGES: counts }
-  }
+  const highestCount = pages.length + blankPages
 
   return pages.flatMap((layout, page) => {
     const all = layout.blocks.flatMap(({ lines }) => lines)
@@ -65,15 +57,15 @@ export function findOnPages(
     )
     // a header may draw a watermark across the page
     const lines = [...nearEdge, ...(zone === 'page_header' ? slanted : [])]
-    const numbers = findNumbers(lines, page)
+    const highest = { PAGE: page + start + blankPages, NUMPAGES: highestCount, SECTIONPAGES: highestCount }
     const texts = page === 0 ? onFirst : onOthers
-    const candidates = texts.map((text) => findNamedText(text, page, lines, numbers)).filter(({ length }) => length > 0)
+    const candidates = texts.map((text) => findNamedText(text, page, lines, highest)).filter(({ length }) => length > 0)
     const found = maxBy(candidates, (passages) => weigh(passages, nearEdge))
 
     const own = new Set(found?.flatMap((passage) => passage.lines))
     // a number alone may be an amount, unless nothing else stands beside it or further out
     const isApart = ({ lines: [line] }: FoundPassage) =>
       upright.every((other) => own.has(other) || depthOf(other) - heightOf(other.box) / 2 > depthOf(line))
-    return found?.filter((passage) => /\p{L}/u.test(passage.wording) || isApart(passage)) ?? []
+    return found?.filter((passage) => /\p{L}/u.test(textOf(passage.tokens)) || isApart(passage)) ?? []
   })
 }

@@ -1,6 +1,6 @@
 import { centerY } from '@platform/pdf-engine/layout/boxes'
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
-import { countBy, groupBy, sortBy } from 'lodash-es'
+import { countBy, difference, groupBy, sortBy } from 'lodash-es'
 import type { Passage } from '../../documents/Passage'
 import type { ReadDocument } from '../../documents/ReadDocument'
 import { textOf } from '../../documents/Token'
@@ -39,9 +39,10 @@ export function leaveOutRepeats(
   ]
   const distanceToMiddle = ({ page, lines: [{ box }] }: FoundPassage) =>
     Math.abs(centerY(box) - print.pages[page].height / 2)
-  const repeats = Object.entries(groupBy(found, 'wording')).flatMap(([wording, alike]) => {
+  const wordingOfPassage = ({ lines }: FoundPassage) => lines.map(wordingOfLine).join('')
+  const repeats = Object.entries(groupBy(found, wordingOfPassage)).flatMap(([wording, alike]) => {
     const missing = (inWord[wording] ?? 0) - Math.max(inTexts[wording] ?? 0, inLines[wording] ?? 0)
     return sortBy(alike, distanceToMiddle).slice(0, Math.max(0, missing))
   })
-  return found.filter((passage) => !repeats.includes(passage))
+  return difference(found, repeats)
 }

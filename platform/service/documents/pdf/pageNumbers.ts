@@ -15,7 +15,7 @@ const NAMES_PAGE = /^\P{L}*(?:$|page 0|第 ?0 ?页)/iu
 /** Before the first one of a document, which may be a part of another. */
 const MOST_PAGES_BEFORE = 99
 
-export const numbersIn = (text: string): string[] => text.match(NUMBER) ?? []
+const numbersIn = (text: string): string[] => text.match(NUMBER) ?? []
 
 export function quantityOf(number: string): number {
   if (/\d/.test(number)) return /^\d+$/.test(number) ? Number(number) : Number.NaN
