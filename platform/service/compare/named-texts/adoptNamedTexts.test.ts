@@ -156,6 +156,12 @@ test.each<{ name: string; word: DocxParts; pages: PrintedPage[]; found: string[]
     found: [`para_insert: >${Array(30).fill('_').join(' ')}`, `page_footer_delete: ${'_'.repeat(30)} Ames>`],
   },
   {
+    name: 'telephone numbers that change places',
+    word: { headers: [blocks(table([lines('Ames', 'Tel. 12'), lines('Bird', 'Tel. 13')]))] },
+    pages: Array(2).fill({ header: 'Ames\nTel. 13', others: [place('Bird', 300, 40), place('Tel. 12', 300, 52)] }),
+    found: ['page_header_change: Tel. 12>', 'page_header_insert: >Tel. 12'],
+  },
+  {
     name: 'a watermark',
     word: { headers: [watermark('DRAFT') + run('Lease')] },
     pages: [{ header: 'Lease', ...DRAFT }],
@@ -196,6 +202,10 @@ test('what repeats a header in the text is none, on a page without a header eith
   const parties = makeDocx(table(['Tenant', 'Ames Ltd'], ['Rent', '900.00']) + TEXT, { headers: ['Ames Ltd', ''] })
   const cells = [place('Tenant', 72, 80), place('Ames Ltd', 300, 80), place('Rent', 72, 95), place('900.00', 300, 95)]
   expect(await compareWithPrint(parties, print([{ others: cells }, { header: 'Ames Ltd' }]))).toEqual([])
+
+  const shares = makeDocx(TEXT + table(['Shares', '1']), { footers: [PAGE] })
+  const withoutShares = print([{ others: [place('Shares', 72, 760)], footer: '1' }])
+  expect(await compareWithPrint(shares, withoutShares)).toEqual(['line_replace: 1>'])
 })
 
 test('a letterhead stands beside the address, and a footer close below a table, without being part of them', async () => {

@@ -40,7 +40,9 @@ export function leaveOutRepeats(
   const distanceToMiddle = ({ page, lines: [{ box }] }: FoundPassage) =>
     Math.abs(centerY(box) - print.pages[page].height / 2)
   const wordingOfPassage = ({ lines }: FoundPassage) => lines.map(wordingOfLine).join('')
-  const repeats = Object.entries(groupBy(found, wordingOfPassage)).flatMap(([wording, alike]) => {
+  // in place of an amount that is gone, a page's number would hide that
+  const sayingMore = found.filter(({ tokens }) => tokens.length > 0)
+  const repeats = Object.entries(groupBy(sayingMore, wordingOfPassage)).flatMap(([wording, alike]) => {
     const missing = (inWord[wording] ?? 0) - Math.max(inTexts[wording] ?? 0, inLines[wording] ?? 0)
     return sortBy(alike, distanceToMiddle).slice(0, Math.max(0, missing))
   })
