@@ -42,6 +42,7 @@ const NOTES = [
 ]
 test.each([
   { name: 'the same notes', word: NOTES, lines: ['1 Net', '2 Gross'], edits: 0 },
+  { name: 'an endnote', word: tokenizeNode(1, [raised('ii'), { text: ' Net' }]), lines: ['ii Net'], edits: 0 },
   { name: 'another number', word: NOTES, lines: ['1 Net', '3 Gross'], edits: 1 },
   {
     name: 'an exponent where a line breaks',

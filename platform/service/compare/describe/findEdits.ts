@@ -91,10 +91,13 @@ function spell(span: Span, areParted: AreParted) {
   return { text, gaps, wordSpaces, insideNumbers, insideWords, hyphens }
 }
 
-/** A short number that begins a line or paragraph. Raised behind a word it would refer to a note, or be an exponent. */
+/**
+ * A short number, also a small Roman one, that begins a line or paragraph. Raised behind a word it would refer to a note,
+ * or be an exponent.
+ */
 function numbersLine({ within, from, to }: Span): boolean {
   const [before, own, next]: (Token | undefined)[] = [within[from - 1], within[from], within[from + 1]]
-  if (to !== from + 1 || !next || !/^\d{1,2}$/.test(own?.text ?? '')) return false
+  if (to !== from + 1 || !next || !/^(?:\d{1,2}|[ivxl]{1,5})$/.test(own?.text ?? '')) return false
   return !before || before.chars.at(-1)?.line !== own?.chars[0]?.line || before.node?.id !== own?.node?.id
 }
 
