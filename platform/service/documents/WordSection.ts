@@ -25,10 +25,17 @@ export interface TextsByPage<Text> {
   even: Text
 }
 
+/** How the pages of a section are counted. */
+export interface PageCounting {
+  /** Anew, from this number. */
+  from?: number
+  /** Its first page has such a number. A blank page may be counted before it that no print has. */
+  startsOn?: 'odd' | 'even'
+}
+
 /** A section of a Word document. Which pages it fills, only a print tells. */
 export interface WordSection extends Record<RunningZone, TextsByPage<NamedText>> {
   /** Those of the passages of its text. */
   nodes: readonly number[]
-  /** Its pages are counted anew, from this number. */
-  countsFrom?: number
+  counting: PageCounting
 }

@@ -1,5 +1,5 @@
 import type { RunningZone } from '../documents/ReadDocument'
-import type { PageField, TextsByPage } from '../documents/WordSection'
+import type { PageCounting, PageField, TextsByPage } from '../documents/WordSection'
 
 /** How a stretch of text is set. Striking, raising, lowering and hiding change what it says; the rest only shows. */
 export interface TextFormat {
@@ -91,8 +91,7 @@ export type Block = Paragraph | Table
 export interface Section extends Record<RunningZone, TextsByPage<Block[]>> {
   /** How many blocks of the body it has. */
   length: number
-  /** Its pages are counted anew, from this number. */
-  countsFrom?: number
+  counting: PageCounting
 }
 
 /** A Word document as it was read: the same blocks are shown and compared. */

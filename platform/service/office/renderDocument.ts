@@ -26,7 +26,7 @@ export function renderWord({ headers, body, footers, sections }: OfficeDocument)
     pages: [],
     sections: sections.map((section, index) => ({
       nodes: texts[index].flatMap(({ node }) => node ?? []),
-      countsFrom: section.countsFrom,
+      counting: section.counting,
       page_header: nameHeader(section.page_header),
       page_footer: nameFooter(section.page_footer),
     })),

@@ -187,6 +187,20 @@ test('each section has its own header in the print', async () => {
   ])
 })
 
+test('left-hand and right-hand pages keep their headers over all sections', async () => {
+  const references = `<w:headerReference w:type="default" r:id="header0"/><w:headerReference w:type="even" r:id="header2"/>`
+  const endSection = (type: string) => paragraph('', `<w:sectPr>${references}<w:type w:val="${type}"/></w:sectPr>`)
+  const text = lines(CLAUSES[0]) + endSection('nextPage') + lines(...CLAUSES.slice(1, 3)) + endSection('oddPage')
+  const word = makeDocx(text + lines(...CLAUSES.slice(3)), { headers: ['Right', 'Draft', 'Left'] })
+  const printWith = (headers: string) => print(headers.split(' ').map((header) => ({ header })))
+  // the blank page before the second section is not printed
+  expect(await compareWithPrint(word, printWith('Right Right Left Draft Left Right'))).toEqual([])
+  expect(await compareWithPrint(word, printWith('Left Left Right Draft Right Left'))).toEqual([
+    'page_header_change: Right>Left',
+    'page_header_change: Left>Right',
+  ])
+})
+
 test('a header for further pages counts between Word documents, which do not tell their pages', async () => {
   const [left, right] = ['Lease', 'Sublease'].map((header) => makeDocx(TEXT, { headers: [header, 'Draft'] }))
   expect(summarize((await compareOfficeFiles(left, right)).result)).toEqual(['page_header_change: Lease>Sublease'])

@@ -40,7 +40,7 @@ export function findOnPages(
   sections: readonly WordSection[],
 ): FoundPassage[] {
   const [onFirst, onOthers] = textsByPage(sections, zone)
-  const start = Math.max(1, ...sections.map(({ countsFrom = 1 }) => countsFrom))
+  const start = Math.max(1, ...sections.map(({ counting: { from = 1 } }) => from))
   /** Before a section that begins on a right-hand page, a blank page may be counted but not printed. */
   const blankPages = sections.length - 1
 

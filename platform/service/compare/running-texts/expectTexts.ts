@@ -10,7 +10,11 @@ interface PlacedSection {
   section: WordSection
   first: number
   last: number
+  /** How much higher the number of a page is than its index. */
+  ahead: number
 }
+
+const sideOf = (number: number) => (number % 2 ? 'odd' : 'even')
 
 function placeSections(sections: readonly WordSection[], body: readonly ChangedPair[], print: Side): PlacedSection[] {
   /** By the node of a passage: the pages on which it begins and ends. */
@@ -21,11 +25,17 @@ function placeSections(sections: readonly WordSection[], body: readonly ChangedP
     const ends = [printed.at(0), printed.at(-1)].flatMap((token) => token?.chars[0]?.page ?? [])
     for (const { node } of print === 'left' ? pair.right : pair.left) pages.set(node, ends)
   }
-  return sections.flatMap((section) => {
+  const placed: PlacedSection[] = []
+  for (const section of sections) {
     const own = section.nodes.flatMap((node) => pages.get(node) ?? [])
     const [first, last] = [min(own), max(own)]
-    return first === undefined || last === undefined ? [] : [{ section, first, last }]
-  })
+    if (first === undefined || last === undefined) continue
+    const { from, startsOn } = section.counting
+    const ahead = from === undefined ? (placed.at(-1)?.ahead ?? 1 - first) : from - first
+    const isMissed = startsOn && startsOn !== sideOf(first + ahead)
+    placed.push({ section, first, last, ahead: isMissed ? ahead + 1 : ahead })
+  }
+  return placed
 }
 
 /**
@@ -41,11 +51,8 @@ export function expectTexts(sections: readonly WordSection[], body: readonly Cha
     if (onPage.length === 0) {
       return [...sections.flatMap(({ [zone]: { first = [], odd, even } }) => [odd, even, first]), []]
     }
-    return onPage.flatMap(({ section: { [zone]: texts, countsFrom = 1 }, first }) => {
-      if (page === first && texts.first) return [texts.first]
-      // further sections may be counted anew, or begin behind a blank page that is not printed
-      if (sections.length > 1) return [texts.odd, texts.even]
-      return (countsFrom + page - first) % 2 === 1 ? [texts.odd] : [texts.even]
-    })
+    return onPage.map(({ section: { [zone]: texts }, first, ahead }) =>
+      page === first && texts.first ? texts.first : texts[sideOf(page + ahead)],
+    )
   }
 }

@@ -1,4 +1,5 @@
 import type { Element } from '@xmldom/xmldom'
+import type { PageCounting } from '../../documents/WordSection'
 import type { Block, OfficeDocument } from '../OfficeDocument'
 import { type OfficePackage, readPackage } from '../OfficePackage'
 import { attributeOf, childOf, childrenOf, descendantsOf, numberAt, valueAt } from '../xmlElements'
@@ -43,9 +44,13 @@ class Notes {
   }
 }
 
-function firstNumberOf(section: Element): number | undefined {
-  const number = attributeOf(childOf(section, 'pgNumType'), 'start')
-  return number === undefined ? undefined : Number(number)
+function countingOf(section: Element): PageCounting {
+  const from = attributeOf(childOf(section, 'pgNumType'), 'start')
+  const type = valueAt(section, 'type')
+  return {
+    from: from === undefined ? undefined : Number(from),
+    startsOn: type === 'oddPage' ? 'odd' : type === 'evenPage' ? 'even' : undefined,
+  }
 }
 
 function readDocument(parts: OfficePackage): OfficeDocument {
@@ -81,7 +86,7 @@ function readDocument(parts: OfficePackage): OfficeDocument {
     footers: listTexts(footers),
     sections: texts.map(({ length }, index) => ({
       length,
-      countsFrom: firstNumberOf(sections[index]),
+      counting: countingOf(sections[index]),
       page_header: headers[index],
       page_footer: footers[index],
     })),
