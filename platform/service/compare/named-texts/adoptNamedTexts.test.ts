@@ -162,6 +162,15 @@ test.each<{ name: string; word: DocxParts; pages: PrintedPage[]; found: string[]
     found: ['page_header_change: Tel. 12>', 'page_header_insert: >Tel. 12'],
   },
   {
+    name: 'an amount that changes places with the page’s number',
+    word: { headers: [blocks(table(['Rent', '3'], ['Page', paragraph(PAGE)]))] },
+    pages: ['1', '2'].map((number) => ({
+      header: 'Rent\nPage',
+      others: [place(number, 300, 40), place('3', 300, 52)],
+    })),
+    found: ['page_header_change: 3>', 'page_header_insert: >3'],
+  },
+  {
     name: 'a watermark',
     word: { headers: [watermark('DRAFT') + run('Lease')] },
     pages: [{ header: 'Lease', ...DRAFT }],

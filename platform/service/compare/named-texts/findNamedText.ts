@@ -1,11 +1,12 @@
 import type { LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
-import { compact, sortBy } from 'lodash-es'
+import { sortBy } from 'lodash-es'
 import { tokenizeLines } from '../../documents/pdf/tokenizeLines'
 import type { Token } from '../../documents/Token'
 import type { NamedParagraph, NamedText } from '../../documents/WordSection'
 import { type HighestNumbers, readParagraph } from './readParagraph'
+import { wordingOfLine } from './wordingOf'
 
-/** A passage of a header or footer, or a paragraph of one that has changed, as it stands on a page of the print. */
+/** A passage of a header or footer, as it stands on a page of the print. */
 export interface FoundPassage {
   page: number
   lines: LayoutLine[]
@@ -13,8 +14,9 @@ export interface FoundPassage {
   tokens: Token[]
 }
 
-/** A paragraph that has none says only the page's number. */
-export const hasWords = ({ pieces }: NamedParagraph) => pieces.some(({ text, field }) => !field && /\p{L}/u.test(text))
+/** A paragraph that has none says only the page's number. Amounts count as words. */
+export const hasWords = ({ pieces }: NamedParagraph) =>
+  pieces.some(({ text, field }) => !field && /[\p{L}\p{N}]/u.test(text))
 
 /**
  * Finds a header or footer that a Word document names among the lines near the edge of a page, which come from the
@@ -30,11 +32,13 @@ export function findNamedText(
   let last: LayoutLine | undefined
 
   function find(paragraph: NamedParagraph) {
-    // a number has no order among the words, and a text box may stand anywhere
+    // a page's number has no order among the words, and a text box may stand anywhere
     const isApart = paragraph.isFloating || !hasWords(paragraph)
-    const read = readParagraph(paragraph, [...free], highest, isApart ? undefined : last)
-    for (const { line } of read ?? []) free.delete(line)
-    if (!isApart) last = read?.at(-1)?.line ?? last
+    // beside an amount, it is the one that counts the pages
+    const candidates = isApart ? sortBy([...free], (line) => wordingOfLine(line) !== `${page + 1}`) : [...free]
+    const read = readParagraph(paragraph, candidates, highest, isApart ? undefined : last) ?? []
+    for (const { line } of read) free.delete(line)
+    if (!isApart) last = read.at(-1)?.line ?? last
     return read
   }
 
@@ -45,15 +49,9 @@ export function findNamedText(
   )
   const found = new Map(paragraphs.map((paragraph) => [paragraph, find(paragraph)]))
   return text.flatMap((passage) => {
-    const read = passage.paragraphs.map((paragraph) => found.get(paragraph))
-    // what has changed may stand between the others
-    const parts = read.includes(undefined) ? compact(read).map((own) => [own]) : [compact(read)]
-    return parts
-      .filter((part) => part.flat().length > 0)
-      .map((part) => ({
-        page,
-        lines: part.flat().map(({ line }) => line),
-        tokens: part.flatMap((own) => tokenizeLines(own.map(({ blanked }) => ({ page, line: blanked })))),
-      }))
+    const read = passage.paragraphs.map((paragraph) => found.get(paragraph) ?? [])
+    const lines = read.flat().map(({ line }) => line)
+    const tokens = read.flatMap((own) => tokenizeLines(own.map(({ blanked }) => ({ page, line: blanked }))))
+    return lines.length > 0 ? { page, lines, tokens } : []
   })
 }
