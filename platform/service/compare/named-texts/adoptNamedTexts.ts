@@ -1,41 +1,19 @@
 import type { LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
-import { place, sortByRows, splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
-import { groupBy, inRange, sortBy, uniq } from 'lodash-es'
+import { groupBy } from 'lodash-es'
 import type { Passage } from '../../documents/Passage'
 import { findRunningTexts } from '../../documents/pdf/findRunningTexts'
 import { readAgain } from '../../documents/pdf/readPassages'
 import { type ReadDocument, RUNNING_ZONES } from '../../documents/ReadDocument'
-import { isPicture, type Token } from '../../documents/Token'
 import type { TurnedPage } from '../../documents/turnPages'
+import { arrangeTexts } from './arrangeTexts'
 import { findOnPages } from './findOnPages'
 import { leaveOutRepeats } from './leaveOutRepeats'
 
 const pageOf = ({ tokens: [{ chars }] }: Passage) => chars[0].page
-const lineOf = ({ chars }: Token) => chars[0].line
 
 function leaveOutLines(page: TurnedPage, lines: ReadonlySet<LayoutLine>): TurnedPage {
   const blocks = page.blocks.map((block) => ({ ...block, lines: block.lines.filter((line) => !lines.has(line)) }))
   return { ...page, blocks: blocks.filter((block) => block.lines.length > 0) }
-}
-
-/**
- * The headers or the footers of one page. What the Word document does not name stands among them as on the page, also
- * between the lines of one passage: their order may be what has changed.
- */
-function arrange(named: readonly Passage[] = [], others: readonly Passage[] = []): readonly Passage[] {
-  if (others.length === 0) return named
-  const lines = uniq([...named, ...others].flatMap(({ tokens }) => tokens.map(lineOf)))
-  const rankOf = new Map(sortByRows(lines.map(place)).map(({ line }, rank) => [line, rank]))
-  const rank = (token: Token) => rankOf.get(lineOf(token)) ?? 0
-  // a picture may reach over many lines
-  const between = others.flatMap(({ tokens: [token] }) => (isPicture(token) ? [] : rank(token)))
-  const parts = named.flatMap((passage) =>
-    splitBefore(passage.tokens, (token, sofar) => {
-      const ranks = [rank(token), rank(sofar[sofar.length - 1])]
-      return between.some((other) => inRange(other, Math.min(...ranks), Math.max(...ranks)))
-    }).map((tokens): Passage => ({ ...passage, tokens })),
-  )
-  return sortBy([...parts, ...others], ({ tokens: [token] }) => rank(token))
 }
 
 /**
@@ -58,7 +36,7 @@ export function adoptNamedTexts(print: ReadDocument, word: ReadDocument): ReadDo
         tokens.length > 0 ? [{ kind: 'paragraph', numbering: 0, tokens }] : [],
       )
       const [namedOn, othersOn] = [named, running[zone]].map((texts) => groupBy(texts, pageOf))
-      running[zone] = pages.flatMap((_, page) => arrange(namedOn[page], othersOn[page]))
+      running[zone] = pages.flatMap((_, page) => arrangeTexts(namedOn[page], othersOn[page]))
     }
     return running
   })

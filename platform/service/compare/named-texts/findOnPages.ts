@@ -43,7 +43,6 @@ export function findOnPages(
   const start = Math.max(1, ...sections.map(({ counting: { from = 1 } }) => from))
   /** Before a section that begins on a right-hand page, a blank page may be counted but not printed. */
   const blankPages = sections.length - 1
-
   const highestCount = pages.length + blankPages
 
   return pages.flatMap((layout, page) => {
@@ -57,6 +56,7 @@ export function findOnPages(
     )
     // a header may draw a watermark across the page
     const lines = [...nearEdge, ...(zone === 'page_header' ? slanted : [])]
+    // where the print has got further pages, the numbers may be lower
     const highest = { PAGE: page + start + blankPages, NUMPAGES: highestCount, SECTIONPAGES: highestCount }
     const texts = page === 0 ? onFirst : onOthers
     const candidates = texts.map((text) => findNamedText(text, page, lines, highest)).filter(({ length }) => length > 0)
