@@ -406,6 +406,34 @@ describe('a table that goes on on two more pages', () => {
     expect(await read('<div style="break-before: page"></div>')).toEqual(await read(''))
   })
 
+  test.each([
+    {
+      name: 'whose numbers count up like those of a head',
+      head: '',
+      entries: [
+        ['1', 'Clean the stairs', '2'],
+        ['2', 'Sweep the yard', '3'],
+        ['3', 'Check the lift', '6'],
+        ['4', 'Paint the door', '60'],
+      ],
+    },
+    {
+      name: 'which has empty cells',
+      head: row('Part', 'Wood', 'Colour'),
+      entries: [
+        ['Frame', '', 'white'],
+        ['Door', 'oak', 'red'],
+        ['Sill', 'ash', 'grey'],
+        ['Pane', '', 'clear'],
+      ],
+    },
+  ])('has its first entry, $name, again at the top of a page: a difference', async ({ head, entries }) => {
+    const [first, second, ...others] = entries.map((cells) => row(...cells))
+    const print = (...again: string[]) => printed('', head, [first, second, BREAK, ...again, ...others])
+    const result = compareDocuments(await print(first), await print())
+    expect(summarize(result)).toEqual([`line_delete: ${entries[0].filter(Boolean).join(' ')}>`])
+  })
+
   test('has its last entry again at the top of a page, alone: a difference', async () => {
     const head = row('Work', 'Who pays', 'By')
     const rows = [row('Draft the letter', 'Tenant', '4 August'), row('Check the lift', 'Landlord', '4 January')]

@@ -52,62 +52,6 @@ function firstPageOf(table: readonly Row[]): readonly Row[] {
   return end < 0 ? table : table.slice(0, end)
 }
 
-/** Whether a row has words above a column of numbers. */
-const namesNumbers = (row: Row, below: readonly Row[]) =>
-  row.some((cell, column) => {
-    const entries = below.map((other) => textOfCell(other[column])).filter(Boolean)
-    return /^\D+$/.test(textOfCell(cell)) && entries.length > 0 && entries.every((text) => /\d/.test(text))
-  })
-
-/** Whether two rows have words, numbers and nothing in the same columns, as two entries do. */
-const areAlike = (row: Row, other: Row) =>
-  row.every((cell, column) => {
-    const [text, otherText] = [cell, other[column]].map(textOfCell)
-    return !text === !otherText && /\d/.test(text) === /\d/.test(otherText)
-  })
-
-/** Whether half of a row stands in its columns again, as the words of entries do. */
-function comesBack(row: readonly Mark[], others: readonly Mark[]): boolean {
-  const again = row.filter(({ text, box }) =>
-    others.some((other) => other.text === text && other.box[0] < centerX(box) && other.box[2] > centerX(box)),
-  )
-  return again.length >= row.length / 2
-}
-
-/** What the figures of a column have in common, such as "0.0" for amounts. A tick is its own form; words have none. */
-function formOf(cell: CellPiece): string {
-  const text = textOfCell(cell)
-  if (!/\d/.test(text) && /\p{L}/u.test(text)) return ''
-  const figures = text.replace(THOUSANDS, '0').replace(YEAR, 'year')
-  return figures.replace(/\d+/g, '0').replace(/\p{L}+/gu, 'a')
-}
-
-/** Whether a row numbers its columns, as a head does with days: 1, 2, 3. */
-function countsColumns(row: Row): boolean {
-  const numbers = row
-    .map(textOfCell)
-    .filter((text) => /\d/.test(text))
-    .map(Number)
-  return numbers.length > 1 && numbers.every((number, index) => index === 0 || number === numbers[index - 1] + 1)
-}
-
-/** Whether a row has in some column what most others have there: an amount above amounts, a tick above ticks. */
-const isEntry = (row: Row, others: readonly Row[]) =>
-  !countsColumns(row) &&
-  row.some((cell, column) => {
-    const form = formOf(cell)
-    const forms = others.map((other) => formOf(other[column])).filter(Boolean)
-    return forms.filter((other) => other === form).length > forms.length / 2
-  })
-
-/** Whether most columns of a row are those of what stands above it. The first one begins at the margin in any table. */
-function sharesColumns(row: readonly Mark[], above: readonly Mark[]): boolean {
-  const areAligned = ({ box: a }: Mark, { box: b }: Mark) =>
-    [a[0] - b[0], a[2] - b[2], centerX(a) - centerX(b)].some((distance) => Math.abs(distance) < ALIGNED)
-  const [, ...columns] = sortBy(row, 'box.0')
-  return columns.filter((mark) => above.some((other) => areAligned(mark, other))).length > columns.length / 2
-}
-
 /** Where no lines part them, the rest of a row that the page cuts may have been read as a part of the repeated head above it. */
 export function partFromHead(next: readonly Row[], head: Row): CellPiece[][] {
   const [first, ...others] = next.map((row) => [...row])
@@ -124,34 +68,84 @@ export function partFromHead(next: readonly Row[], head: Row): CellPiece[][] {
   return [upper, lower, ...others]
 }
 
+/** What the figures of a column have in common, such as "0.0" for amounts. A tick is its own form; words have none. */
+function formOf(cell: CellPiece): string {
+  const text = textOfCell(cell)
+  if (!/\d/.test(text) && /\p{L}/u.test(text)) return ''
+  const figures = text.replace(THOUSANDS, '0').replace(YEAR, 'year')
+  return figures.replace(/\d+/g, '0').replace(/\p{L}+/gu, 'a')
+}
+
+/** Whether a row numbers its columns, as a head does with days: 1, 2, 3. An entry may begin with its own number. */
+function countsColumns([, ...columns]: Row): boolean {
+  const numbers = columns.map(textOfCell).filter((text) => /\d/.test(text))
+  return numbers.length > 1 && numbers.every((text, index) => text === `${Number(numbers[0]) + index}`)
+}
+
+/** Whether a row has in some column what most others have there: an amount above amounts, a tick above ticks. */
+const hasFigures = (row: Row, others: readonly Row[]) =>
+  !countsColumns(row) &&
+  row.some((cell, column) => {
+    const form = formOf(cell)
+    const forms = others.map((other) => formOf(other[column])).filter(Boolean)
+    return forms.filter((other) => other === form).length > forms.length / 2
+  })
+
+/** Whether a row has words above a column of numbers. */
+const namesNumbers = (row: Row, below: readonly Row[]) =>
+  row.some((cell, column) => {
+    const entries = below.map((other) => textOfCell(other[column])).filter(Boolean)
+    return /^\D+$/.test(textOfCell(cell)) && entries.length > 0 && entries.every((text) => /\d/.test(text))
+  })
+
+/** Whether most columns of a row are those of what stands above it. The first one begins at the margin in any table. */
+function sharesColumns(row: readonly Mark[], above: readonly Mark[]): boolean {
+  const areAligned = ({ box: a }: Mark, { box: b }: Mark) =>
+    [a[0] - b[0], a[2] - b[2], centerX(a) - centerX(b)].some((distance) => Math.abs(distance) < ALIGNED)
+  const [, ...columns] = sortBy(row, 'box.0')
+  return columns.filter((mark) => above.some((other) => areAligned(mark, other))).length > columns.length / 2
+}
+
+/** Whether half of a row stands in its columns again, as the words of entries do. */
+function comesBack(row: readonly Mark[], others: readonly Mark[]): boolean {
+  const again = row.filter(({ text, box }) =>
+    others.some((other) => other.text === text && other.box[0] < centerX(box) && other.box[2] > centerX(box)),
+  )
+  return again.length >= row.length / 2
+}
+
+/** Whether two rows have words, numbers and nothing in the same columns, as two entries do. */
+const areAlike = (row: Row, other: Row) =>
+  row.every((cell, column) => {
+    const [text, otherText] = [cell, other[column]].map(textOfCell)
+    return !text === !otherText && /\d/.test(text) === /\d/.test(otherText)
+  })
+
 /**
- * How many rows at the top of a page only repeat the head of the table that goes on there. An entry may happen to be there
- * twice, too: a head stands above all entries, and says something else than they do.
+ * How many rows at the top of a page only repeat the head of the table that goes on there. The first entries may happen to be
+ * there twice, too: what says something of the kind that other rows say is an entry.
  */
 export function countRepeatedRows(table: readonly Row[], next: readonly Row[]): number {
-  const [first, ...others] = next
   const firstPage = firstPageOf(table)
-  const [known, head] = [marksOf(firstPage), marksOf([first])]
+  const known = marksOf(firstPage)
   const isAt = (row: readonly Mark[], at: number) => textOf(row) === textOf(known.slice(at, at + row.length))
+  const head = marksOf([next[0]])
   const start = known.findIndex((_, at) => isAt(head, at))
-  let end = start + head.length
-  const isHead = namesNumbers(first, others)
-    ? !sharesColumns(head, known.slice(0, start))
-    : start === 0 && !SUM_OF_MONEY.test(textOf(head)) && !comesBack(head, [...known.slice(end), ...marksOf(others)])
-  if (start < 0 || !isHead || isEntry(first, [...firstPage, ...others])) return 0
+  if (start < 0) return 0
 
-  // a head may have more rows
-  const firstEntry = others.findIndex((row, index) => {
+  let end = start
+  const firstEntry = next.findIndex((row, index) => {
     const own = marksOf([row])
     const isSame = isAt(own, end)
     end += own.length
-    const below = others.slice(index + 1)
-    return (
-      !isSame ||
-      SUM_OF_MONEY.test(textOf(own)) ||
-      isEntry(row, [...firstPage, ...below]) ||
-      (below.length > 0 && areAlike(row, below[0]))
-    )
+    const below = next.slice(index + 1)
+    if (!isSame || hasFigures(row, [...firstPage, ...below])) return true
+    // a head may have more rows
+    if (index > 0) return below.some((other) => areAlike(row, other))
+    // a customer's details may have been read as rows above the head
+    if (namesNumbers(row, below)) return sharesColumns(own, known.slice(0, start))
+    // the first entry may have been read as a part of the head, with its amount
+    return start > 0 || SUM_OF_MONEY.test(textOf(own)) || comesBack(own, [...known.slice(end), ...marksOf(below)])
   })
-  return firstEntry < 0 ? next.length : firstEntry + 1
+  return firstEntry < 0 ? next.length : firstEntry
 }
