@@ -126,12 +126,12 @@ const SHORTEST_LINE = 3
 
 /** The words of whitelisted texts. One may run over several passages. A form that isn't there whole counts by line. */
 function findWhitelisted(
-  passages: readonly Pick<CountedPassage, 'tokens'>[],
+  passages: Iterable<Pick<CountedPassage, 'tokens'>>,
   whitelist: readonly string[],
   vocabulary: Vocabulary,
 ): Set<Token> {
   if (whitelist.length === 0) return new Set()
-  const words = tokensOf(passages).filter((token) => vocabulary.codeOf(token) !== undefined)
+  const words = tokensOf([...passages]).filter((token) => vocabulary.codeOf(token) !== undefined)
   const index = new PhraseIndex(words.flatMap((token) => vocabulary.codeOf(token) ?? []))
   const find = (phrase: readonly number[]) => index.find(phrase).flatMap((at) => words.slice(at, at + phrase.length))
   const findLines = (text: string) => {
@@ -155,9 +155,9 @@ function withMoreRoom(list: Int32Array) {
 
 /** Counts all words but those of headers, footers, the contents, the numbers of passages and the whitelist's texts. */
 export function countText(document: ReadDocument, whitelist: readonly string[], vocabulary: Vocabulary): CountedText {
-  // without a whitelist, each part's words are counted while the processor still has them in its cache
-  const all = whitelist.length > 0 ? [...partsOf(document)] : undefined
-  const whitelisted = findWhitelisted(all ?? [], whitelist, vocabulary)
+  // a whitelist is looked for in all parts first; else each is counted as soon as it is made, which takes less time
+  const parts = whitelist.length > 0 ? [...partsOf(document)] : partsOf(document)
+  const whitelisted = findWhitelisted(parts, whitelist, vocabulary)
   const passages: CountedPassage[] = []
   const endsLabel = new Set(vocabulary.encode(LABEL_ENDS))
   const mayHaveLabel = new Set<Passage>()
@@ -170,7 +170,7 @@ export function countText(document: ReadDocument, whitelist: readonly string[], 
     passageAt[count] = passages.length
     tokenAt[count++] = place
   }
-  for (const { passage, tokens, cells, numbering, isHeading, isListed } of all ?? partsOf(document)) {
+  for (const { passage, tokens, cells, numbering, isHeading, isListed } of parts) {
     const from = count
     let hasLongNumber = false
     for (let place = numbering; place < tokens.length; place++) {
