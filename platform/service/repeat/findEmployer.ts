@@ -44,7 +44,7 @@ interface Entry {
   name?: string
 }
 
-const isSealed = ({ text }: Entry) => /[公签盖印]章|章\)/.test(text)
+const isSealed = ({ text }: Entry) => /章\)/.test(text)
 const isLabel = (text: string) => IS_PARTY.test(text) && !IS_COMPANY.test(text)
 
 /** The entries of a form's line. In a table without colons a label and what is filled in make one. */
@@ -86,8 +86,17 @@ function partyIn(entry: Entry): string | undefined {
 const tellsOfSigner = ({ label, name }: Entry) =>
   IS_PARTICULAR.test(label) || (name === undefined && !label.includes('。'))
 
-function* entriesAbove(form: readonly Passage[], post: Token, right: number) {
-  for (const passage of form.toReversed()) yield* entriesBefore(passage, post, right).reverse()
+/** The nearest party above a person's label, and what stands between them. */
+function findParty(form: readonly Passage[], post: Token, right: number) {
+  const between: Entry[] = []
+  for (const passage of form.toReversed()) {
+    for (const entry of entriesBefore(passage, post, right).reverse()) {
+      const party = partyIn(entry)
+      if (party !== undefined) return { party, entry, between }
+      between.push(entry)
+    }
+  }
+  return undefined
 }
 
 /**
@@ -101,7 +110,8 @@ export function findEmployer(
   name: readonly Token[],
 ): string | undefined {
   // 业主项目负责人
-  const directly = ENDS_WITH_OTHERS.exec(textOf(passage.tokens.slice(0, passage.tokens.indexOf(post[0]))))
+  const before = textOf(passage.tokens.slice(0, passage.tokens.indexOf(post[0])))
+  const directly = ENDS_WITH_OTHERS.exec(before)
   if (directly) return directly[0]
 
   const at = body.indexOf(passage)
@@ -109,21 +119,15 @@ export function findEmployer(
   const title = above.findLastIndex(({ kind }) => kind === 'title')
   const form = above.slice(Math.max(title, 0))
   const right = Math.max(...name.flatMap(({ chars }) => chars.map(({ box }) => box[2])))
-  // a client has no 项目经理: it is the bidder's, who built something for it
-  const isBuilder = post.map(({ text }) => text).join('') === '项目经理'
-  const between: Entry[] = []
-  for (const entry of entriesAbove(form, post[0], right)) {
-    const party = partyIn(entry)
-    if (party === undefined) {
-      between.push(entry)
-      continue
-    }
-    const couldBeClient = !isSealed(entry) && !IS_SUPPLIER.test(entry.label)
-    // below a client's name, a list of projects has the bidder's people, too, and an offer has who signs it
-    if (couldBeClient && (isBuilder || IS_BUYER.test(entry.text) || !between.every(tellsOfSigner))) return undefined
-    return form.some(({ tokens }) => IS_CONSORTIUM.test(textOf(tokens))) ? undefined : party
-  }
-  return undefined
+  const found = findParty(form, post[0], right)
+  if (!found || form.some(({ tokens }) => IS_CONSORTIUM.test(textOf(tokens)))) return undefined
+  const { party, entry, between } = found
+  if (isSealed(entry) || IS_SUPPLIER.test(entry.label)) return party
+
+  // below a client's name, a list of projects has the bidder's people, too, and an offer has who signs it
+  const isProject = post.map(({ text }) => text).join('') === '项目经理' || !between.every(tellsOfSigner)
+  const isOffer = IS_BUYER.test(entry.text)
+  return isProject || isOffer ? undefined : party
 }
 
 /** Whether two names are one party's: 南京市水务局 and 水务局. Brackets come in two widths. */
