@@ -580,6 +580,11 @@ test.each<{ name: string; rows: (bidder: string) => Part[]; relates: boolean }>(
     relates: true,
   },
   {
+    name: "the bidder's, who signs below a list of goods",
+    rows: () => [['制造商', '迈科股份有限公司'], ['产地', '深圳'], '授权代表：罗雅文'],
+    relates: true,
+  },
+  {
     name: "the bidder's, where the bidder only seals",
     rows: () => ['甲方：教育局', '响应单位公章：', '授权代表：罗雅文'],
     relates: true,

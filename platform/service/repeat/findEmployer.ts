@@ -117,7 +117,8 @@ export function findEmployer(
   const at = body.indexOf(passage)
   const above = body.slice(Math.max(at - LONGEST_SIGNATURE, 0), at + 1)
   const title = above.findLastIndex(({ kind }) => kind === 'title')
-  const form = above.slice(Math.max(title, 0))
+  // who signs below a list of goods or projects stands for none of those that it names
+  const form = above.slice(Math.max(title, 0)).filter(({ table }) => !table || table === passage.table)
   const right = Math.max(...name.flatMap(({ chars }) => chars.map(({ box }) => box[2])))
   const found = findParty(form, post[0], right)
   if (!found || form.some(({ tokens }) => IS_CONSORTIUM.test(textOf(tokens)))) return undefined
