@@ -579,10 +579,33 @@ test.each<{ name: string; rows: (bidder: string) => Part[]; relates: boolean }>(
     rows: () => ['甲方：教育局', '我方承诺质保三年。', '授权代表：罗雅文'],
     relates: true,
   },
+  ...['投标人', '投标单位', '供应商'].map((label) => ({
+    name: `the bidder's, as “${label}授权代表” tells`,
+    rows: () => ['甲方：教育局', `${label}授权代表：罗雅文`],
+    relates: true,
+  })),
   {
     name: "the bidder's, who signs below a list of goods",
     rows: () => [['制造商', '迈科股份有限公司'], ['产地', '深圳'], '授权代表：罗雅文'],
     relates: true,
+  },
+  {
+    name: "the bidder's, whose particulars also tell of others",
+    rows: (bidder) => [
+      ['投 标 人 名 称', bidder],
+      ['分支机构', '没有'],
+      ['法定代表人', '罗雅文'],
+    ],
+    relates: true,
+  },
+  {
+    name: "a client's, who seals an opinion on the bidder",
+    rows: (bidder) => [
+      ['投标人名称', bidder],
+      ['用户单位（盖章）', '教育局'],
+      ['项目负责人', '罗雅文'],
+    ],
+    relates: false,
   },
   {
     name: "the bidder's, where the bidder only seals",

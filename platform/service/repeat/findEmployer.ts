@@ -12,6 +12,10 @@ export const OTHERS = `业主|发包人|建设单位|监理|招标人|甲方|采
 const IS_SUPPLIER = new RegExp(SUPPLIERS)
 const IS_OTHERS = new RegExp(OTHERS)
 const ENDS_WITH_OTHERS = new RegExp(`(?:${OTHERS})(?:单位|机构|方)?的? ?$`)
+const BIDDER = '投标人|投标单位|供应商'
+const ENDS_WITH_BIDDER = new RegExp(`(?:${BIDDER})$`)
+/** The first cell of a row that tells who bids. Such a table also names a branch, an auditor or whoever owns the bidder. */
+const IS_BIDDER = new RegExp(`^(?:${BIDDER})(?:[名全]称)?$`)
 
 /** How the label of a party ends, whoever it is: 委托方, 制造商名称, 检测机构, 建设单位意见. */
 const IS_PARTY = /^[名全]称$|(?:[方商厂家户主人]|单位|机构|公司|企业)(?:[名全]称|(?:验收)?意见)?$/
@@ -109,10 +113,11 @@ export function findEmployer(
   post: readonly Token[],
   name: readonly Token[],
 ): string | undefined {
-  // 业主项目负责人
+  // 业主项目负责人, 投标人授权代表
   const before = textOf(passage.tokens.slice(0, passage.tokens.indexOf(post[0])))
   const directly = ENDS_WITH_OTHERS.exec(before)
   if (directly) return directly[0]
+  if (ENDS_WITH_BIDDER.test(before)) return undefined
 
   const at = body.indexOf(passage)
   const above = body.slice(Math.max(at - LONGEST_SIGNATURE, 0), at + 1)
@@ -128,7 +133,8 @@ export function findEmployer(
   // below a client's name, a list of projects has the bidder's people, too, and an offer has who signs it
   const isProject = post.map(({ text }) => text).join('') === '项目经理' || !between.every(tellsOfSigner)
   const isOffer = IS_BUYER.test(entry.text)
-  return isProject || isOffer ? undefined : party
+  const isOwnTable = form.some(({ cells }) => cells && IS_BIDDER.test(textOf(cells[0].tokens).replaceAll(' ', '')))
+  return isProject || isOffer || isOwnTable ? undefined : party
 }
 
 /** Whether two names are one party's: 南京市水务局 and 水务局. Brackets come in two widths. */
