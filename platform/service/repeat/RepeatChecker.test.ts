@@ -515,6 +515,15 @@ test.each<{ name: string; rows: (bidder: string) => Part[]; relates: boolean }>(
     relates: false,
   },
   {
+    name: "a client's, whose name stands below its seal",
+    rows: (bidder) => [
+      ['发包方（章）', '承包方（章）'],
+      ['教育局', bidder],
+      ['法定代表人：罗雅文', '日期：5月1日'],
+    ],
+    relates: false,
+  },
+  {
     name: "a client's, in a table with a column for each party",
     rows: (bidder) => [
       ['', '甲方', '乙方'],
@@ -577,6 +586,11 @@ test.each<{ name: string; rows: (bidder: string) => Part[]; relates: boolean }>(
   {
     name: "the bidder's, who signs below a sentence to the client",
     rows: () => ['甲方：教育局', '我方承诺质保三年。', '授权代表：罗雅文'],
+    relates: true,
+  },
+  {
+    name: "the bidder's, who signs an offer below the buyer's agency",
+    rows: () => ['招标代理机构：衡信咨询公司', '授权代表：罗雅文'],
     relates: true,
   },
   ...['投标人', '投标单位', '供应商'].map((label) => ({
@@ -679,11 +693,13 @@ test.each<{ what: string; relates: boolean; labels: string[]; above?: Part[]; be
       '主管单位',
       '上级公司',
       '控股单位',
+      '实际控制人',
       '母公司',
       '开户银行',
       '体系认证机构',
       '社保经办机构',
       '资质证书颁发单位',
+      '发证机构',
     ],
   },
   ...['# 共同投标协议', '双方组成联合体。', '各成员盖章'].map((part) => ({

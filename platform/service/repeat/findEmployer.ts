@@ -8,7 +8,7 @@ import { toPlainText } from './PlainText'
 /** They have no projects with a bidder, so that whom a form names below them is theirs, whatever else it says. */
 const SUPPLIERS = '制造商|制造厂|生产商|生产厂|担保人|保证人|保险人'
 /** Whose people a tender names, too: in its list of earlier projects, and in the contracts, bonds and letters in it. */
-export const OTHERS = `业主|发包人|建设单位|监理|招标人|甲方|采购人|采购单位|需方|买方|用户|使用单位|代理机构|检测机构|${SUPPLIERS}`
+export const OTHERS = `业主|发包[人方]|建设单位|监理|招标人|甲方|采购人|采购单位|需方|买方|用户|使用单位|代理机构|检测机构|${SUPPLIERS}`
 const IS_SUPPLIER = new RegExp(SUPPLIERS)
 const IS_OTHERS = new RegExp(OTHERS)
 const ENDS_WITH_OTHERS = new RegExp(`(?:${OTHERS})(?:单位|机构|方)?的? ?$`)
@@ -20,15 +20,15 @@ const IS_BIDDER = new RegExp(`^(?:${BIDDER})(?:[名全]称)?$`)
 /** How the label of a party ends, whoever it is: 委托方, 制造商名称, 检测机构, 建设单位意见. */
 const IS_PARTY = /^[名全]称$|(?:[方商厂家户主人]|单位|机构|公司|企业)(?:[名全]称|(?:验收)?意见)?$/
 /** Who stands above a company or below it. Its own table names them beside its people. */
-const IS_RELATIVE = /上级|主管|控股|[母子分]公司/
+const IS_RELATIVE = /上级|主管|控[股制]|[母子分]公司/
 const IS_COMPANY = new RegExp(`^${COMPANY_NAME}$`, 'u')
 /** What else a signature tells of who signs. A project has a place and dates, too. */
 const IS_PARTICULAR =
-  /(?<!工程地|项目地)址|住所|电话|热线|手机|传真|邮|信箱|代码|开户|户名|行号|[账帐][号户]|税|认证|证[书号件]|身份|^日期|职务|代表|代理人|联系|负责|经办|签/
+  /(?<!工程地|项目地)址|住所|电话|热线|手机|传真|邮|信箱|代码|开户|户名|行号|[账帐][号户]|税|[认发]证|证[书号件]|身份|^日期|职务|代表|代理人|联系|负责|经办|签/
 /** The members of a consortium are bidders. */
 const IS_CONSORTIUM = /联合体|共同投标|成员/
 /** Who gets the offer. In a contract it is 甲方, too, or seals. */
-const IS_BUYER = /^(?:招标|采购)(?:人|单位):/
+const IS_BUYER = /^(?:招标|采购)(?:人|单位|代理机构):/
 /** What a form adds to a party's label or name: （盖章）, （甲方）; but not （江苏）. */
 const NOT_NAME = /\([^()]*[章签称方人][^()]*\)|(?:加?盖)?(?:单位)?[公签盖]章/g
 /** In passages. */
