@@ -66,6 +66,15 @@ function readTable(drawn: string, isGrid = false): Passage[] {
   })
 }
 
+/** One row whose cells have the texts of several. */
+function joinRows(...rows: Passage[]): Passage {
+  const columns = range(rows[0].cells?.length ?? 0)
+  return addRow(
+    { rows: [] },
+    columns.map((column) => ({ tokens: rows.flatMap((row) => row.cells?.[column].tokens ?? []) })),
+  )
+}
+
 /** What is listed once places have been compared, as "old>new". */
 function listChanges(left: Passage[], right: Passage[]): string[] {
   const edits = comparePlaces(comparePassages(left, right, {})).flatMap(({ changes }) =>
@@ -270,6 +279,21 @@ test.each<{ name: string; left: string; right: string; isGrid?: boolean; found: 
   expect(listChanges(readTable(left, isGrid), readTable(right, isGrid))).toEqual(found.sort())
 })
 
+test('an amount in words that fills two lines moves below another head', () => {
+  const table = (...sum: string[]) => {
+    const [head, row, ...lines] = readTable(
+      ['Item | Type  | Unit  | Price', 'Pump | A3    | set   | 50.00', ...sum].join('\n'),
+    )
+    return [head, row, joinRows(...lines)]
+  }
+  const [left, right] = [
+    table('Sum  | Ninety-one euros |  |', '     | and ten cents    |  |'),
+    table('Sum  |       | Ninety-one euros |', '     |       | and ten cents    |'),
+  ]
+  const text = 'Ninety-one euros and ten cents'
+  expect(listChanges(left, right)).toEqual([`>${text}`, `${text}>`])
+})
+
 test('where a page cuts a row, the rest of a clause is no entry of its own', () => {
   const clause = [
     'The supplier answers within a day of each notice   Der Lieferant antwortet auf jede Anzeige an einem Tag',
@@ -277,10 +301,6 @@ test('where a page cuts a row, the rest of a clause is no entry of its own', () 
     'of it.                                             Baustelle.',
   ]
   const drawn = clause.map((line) => `${line.slice(0, 50)}|${line.slice(50)}`).join('\n')
-  const joinRows = (...rows: Passage[]) => {
-    const cells = [0, 1].map((column) => ({ tokens: rows.flatMap((row) => row.cells?.[column].tokens ?? []) }))
-    return addRow({ rows: [] }, cells)
-  }
   const whole = joinRows(...readTable(drawn))
   const [first, second, last] = readTable(drawn)
   for (const { chars } of last.tokens) chars[0].page = 1

@@ -126,10 +126,10 @@ function findOutOfPlace(cells: readonly SharedCell[], tables: SharedTables): Sha
     Math.abs(widthOf(left.box) - widthOf(right.box)) < IN_COLUMN * left.em
   const found = cells.filter((cell) => {
     if (hasStayed(cell) || !hasWidth(cell) || !tables.matesOf(cell).some(hasStayed)) return false
-    const others = tables.near(cell).filter((other) => !tables.matesOf(cell).includes(other))
+    const rows = tables.rowsAround(cell)
     // the entries of a column that is aligned otherwise still stand below each other
-    const isElsewhere = tables.rowsAround(cell).some((other) => hasStayed(other) && changesSides(cell, other))
-    return isElsewhere && !others.some((other) => SIDES.every((side) => areAligned(cell[side], other[side])))
+    const keepsColumn = rows.some((other) => SIDES.every((side) => areAligned(cell[side], other[side])))
+    return !keepsColumn && rows.some((other) => hasStayed(other) && changesSides(cell, other))
   })
   // what stands close behind another text is only pushed by that
   return found.filter((cell) => !found.some((other) => SIDES.some((side) => tables.follows(cell, other, side))))
