@@ -295,16 +295,28 @@ test('an amount in words that fills two lines moves below another head', () => {
 })
 
 test('where a page cuts a row, the rest of a clause is no entry of its own', () => {
-  const clause = [
-    'The supplier answers within a day of each notice   Der Lieferant antwortet auf jede Anzeige an einem Tag',
-    'and sends an engineer to the site within two days  und schickt in zwei Tagen einen Techniker zur',
-    'of it.                                             Baustelle.',
+  const german = [
+    'Der Lieferant antwortet auf jede Anzeige an einem Tag',
+    'und schickt in zwei Tagen einen',
+    'Techniker zur',
+    'Baustelle.',
   ]
-  const drawn = clause.map((line) => `${line.slice(0, 50)}|${line.slice(50)}`).join('\n')
-  const whole = joinRows(...readTable(drawn))
-  const [first, second, last] = readTable(drawn)
-  for (const { chars } of last.tokens) chars[0].page = 1
-  expect(listChanges([whole], [joinRows(first, second), last])).toEqual([])
+  const rowsOf = (...english: string[]) =>
+    readTable(german.map((line, at) => `${english[at].padEnd(50)}|${line}`).join('\n'))
+  const first = [
+    'The supplier answers within a day of each notice',
+    'and sends an engineer to the site within two days',
+  ]
+  const cut = rowsOf(...first, 'of it.', '')
+  for (const { chars } of cut.slice(2).flatMap(({ tokens }) => tokens)) chars[0].page = 1
+  const whole = rowsOf(
+    'The supplier answers within a day of each',
+    'notice and sends an engineer to the site',
+    'within two days',
+    'of it.',
+  )
+  const parts = [joinRows(...cut.slice(0, 2)), joinRows(...cut.slice(2))]
+  expect(listChanges([joinRows(...whole)], parts)).toEqual([])
 })
 
 test('the last entry below one head becomes the first one below the next', () => {
