@@ -30,15 +30,8 @@ function standInFor(word: PlacedWord): PlacedWord {
 /** The runs of a page's words. */
 function toRuns(words: readonly PlacedWord[]): Run[] {
   const turns = new Map(words.map((word) => [word, turnOf(standInFor(word).token)]))
-  /** Whether another line was begun between two words: then they stand in two narrow cells, however close. */
-  const areWrittenApart = (a: PlacedWord, b: PlacedWord) => {
-    const [from, to] = [turns.get(a) ?? 0, turns.get(b) ?? 0].sort((one, other) => one - other)
-    if (to - from <= 1) return false
-    return words.some((other) => {
-      const turn = turns.get(other) ?? 0
-      return turn > from && turn < to && !isLevel(other, a)
-    })
-  }
+  /** Whether something was written between two words: then they stand in two narrow cells, however close. */
+  const areWrittenApart = (a: PlacedWord, b: PlacedWord) => Math.abs((turns.get(a) ?? 0) - (turns.get(b) ?? 0)) > 1
   const runs = splitBefore(words, (word, run) => {
     const last = run[run.length - 1]
     return (
