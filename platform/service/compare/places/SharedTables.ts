@@ -138,7 +138,7 @@ export class SharedTables {
     return this.matesOf(cell).every((mate) =>
       row.every((own) => {
         const [left, right] = sidesOf(mate, own)
-        return left === right || (left * right === 0 && this.goesOverColumns(mate))
+        return left === right
       }),
     )
   }
