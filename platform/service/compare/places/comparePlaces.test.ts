@@ -70,7 +70,7 @@ function readTable(drawn: string, isGrid = false): Passage[] {
 function joinRows(...rows: Passage[]): Passage {
   const columns = range(rows[0].cells?.length ?? 0)
   return addRow(
-    { rows: [] },
+    rows[0].table ?? { rows: [] },
     columns.map((column) => ({ tokens: rows.flatMap((row) => row.cells?.[column].tokens ?? []) })),
   )
 }
