@@ -1,6 +1,5 @@
 import { heightOf } from '@platform/pdf-engine/layout/boxes'
 import type { Box } from '@platform/pdf-engine/layout/PageLayout'
-import type { Table } from '../../documents/Passage'
 
 // In em.
 /** The cells of a column share their left edge, their middle or their right edge so exactly. */
@@ -22,8 +21,6 @@ export interface Place {
   /** Where lines draw the cell that it stands in, somewhere between its top and its foot. */
   frame?: Box
   em: number
-  /** The one that it was read as a part of. */
-  table?: Table
 }
 
 /** How one place stands to another: -1 above it, 0 beside it, 1 below it. */

@@ -13,10 +13,6 @@ const WORD_SPACE = 0.45
 export const sidesOf = (cell: SharedCell, other: SharedCell) =>
   SIDES.map((side) => sideTo(cell[side], other[side]) ?? 0)
 
-/** Whether both documents were read as having two cells in two tables. A single reading may part one where a text goes over it. */
-const areInTwoTables = (cell: SharedCell, other: SharedCell) =>
-  SIDES.every((side) => cell[side].table && other[side].table && cell[side].table !== other[side].table)
-
 /** The tables that two documents have in common, as far as the places of their cells tell. */
 export class SharedTables {
   readonly #orders: Record<Side, Map<SharedCell, number>>
@@ -105,10 +101,7 @@ export class SharedTables {
   /** The cells of the rows above and below one. What has nothing beside it is a line of text between these. */
   rowsAround(cell: SharedCell): SharedCell[] {
     return this.near(cell).filter(
-      (other) =>
-        this.matesOf(other).length > 0 &&
-        !areInTwoTables(cell, other) &&
-        !SIDES.some((side) => isBeside(cell[side], other[side])),
+      (other) => this.matesOf(other).length > 0 && !SIDES.some((side) => isBeside(cell[side], other[side])),
     )
   }
 
@@ -129,7 +122,7 @@ export class SharedTables {
       sideTo(cell[side], other[side]) === 0 &&
       heightTo(cell[side], other[side]) === 1 &&
       heightTo(other[side], head[side]) === 1
-    return this.isHead(head) && !this.near(cell).some(isBetween)
+    return heightTo(cell[side], head[side]) === 1 && this.isHead(head) && !this.near(cell).some(isBetween)
   }
 
   /** What stands nearest above running text, if that is the first row of a table. */

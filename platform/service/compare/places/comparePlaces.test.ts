@@ -294,6 +294,16 @@ test('an amount in words that fills two lines moves below another head', () => {
   expect(listChanges(left, right)).toEqual([`>${text}`, `${text}>`])
 })
 
+test('what stands below a column is not its head: that may be set further left, above a longer text', () => {
+  const list = ['Water that comes in', 'War', 'Wear', 'Rust', 'Mould', 'Theft by a lodger'].map(
+    (text) => `-   | ${text}`,
+  )
+  const policy = (...cover: string[]) => readTable([...cover, 'Not covered', ...list].join('\n'))
+  const wide = policy('Cover              |         Basic', 'Burglary           |         No')
+  const narrow = policy('Cover              | Basic', 'Burglary           | No')
+  expect(listChanges(wide, narrow)).toEqual([])
+})
+
 test('where a page cuts a row, the rest of a clause is no entry of its own', () => {
   const german = [
     'Der Lieferant antwortet auf jede Anzeige an einem Tag',

@@ -137,10 +137,10 @@ export function findSharedCells(words: Record<Side, readonly PlacedWord[]>, matc
     else groups.set(first, [number])
   }
   const placeOf = (words: readonly PlacedWord[]): Place => {
-    const [{ page, area, em, table }] = words
+    const [{ page, area, em }] = words
     const own = words.filter((word) => word.page === page)
     const [{ frame }] = words
-    return { page, area, em, table, box: boxAround(own), frame: frame && boxAround([...own, { box: frame }]) }
+    return { page, area, em, box: boxAround(own), frame: frame && boxAround([...own, { box: frame }]) }
   }
   return [...groups.values()].map((numbers) => {
     const [a, b] = [left, right].map(({ order }) => numbers.toSorted((one, other) => order[one] - order[other]))

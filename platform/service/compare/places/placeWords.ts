@@ -53,11 +53,7 @@ export function placeWords(passages: readonly Passage[]): PlacedWord[] {
       return cells.flatMap((cell) =>
         cell.tokens
           .flatMap((token) => placeOnPage(token, cell))
-          .map((word) => ({
-            ...word,
-            table: passage.table,
-            frame: passage.table?.isSpaced ? undefined : frameOf(cell, word),
-          })),
+          .map((word) => ({ ...word, frame: passage.table?.isSpaced ? undefined : frameOf(cell, word) })),
       )
     }
     const area = areas.get(table) ?? areas.size
