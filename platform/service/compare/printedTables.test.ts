@@ -89,6 +89,22 @@ test.each([
   expect(summarize(result)).toEqual(Array(uncovered).fill(`cells_change: ${amount}>`))
 })
 
+test('options stand below each other, or in a line: they have no columns in the tables above and below', async () => {
+  const ask = (question: string, ...options: string[]) =>
+    `<p>${question}<p>${options.map((option) => `<span>${option}</span> `).join('')}`
+  const form = `<table>${row('Name:', 'Henrik Solberg', 'Date of birth:', '2 September 1954')}</table>
+    ${ask('1. Has an application been declined before?', '☒ Yes', '☐ No')}
+    ${ask('2. May we contact your doctor?', '☒ Yes', '☐ No', '☐ Only after asking me')}
+    ${ask('3. How often do you exercise?', '☐ never', '☐ once a week', '☒ two or three times a week', '☐ daily')}
+    ${ask('4. Preferred payment', '☐ monthly', '☐ quarterly', '☐ half-yearly', '☒ annually')}
+    ${ask('5. Employment', '☒ employed', '☐ self-employed', '☐ in training', '☐ retired')}
+    <p>How satisfied are you?<table>${row('<td width=40%>', '1', '2', '3', '4', '5')}${row('Staff', '☐', '☐', '☐', '☒', '☐')}
+    ${row('Speed', '☐', '☐', '☒', '☐', '☐')}${row('Price', '☐', '☐', '☒', '☐', '☐')}</table>`
+  const below = await print(form, 'body { font-size: 9.5pt } span { display: block }')
+  const inLine = await print(form, 'span { margin-right: 1.5em }')
+  expect(summarize(compareDocuments(below, inLine))).toEqual([])
+})
+
 test('a symbol with an index moves to the empty column beside it', async () => {
   const sheet = (...leakage: string[]) => `<p>Measured at 25 °C.<table style="width: 100%">
     ${row('Parameter', 'Symbol', 'Min.', 'Typ.', 'Unit')}

@@ -105,6 +105,15 @@ export class SharedTables {
     )
   }
 
+  /** Whether a line of text stands between two cells. */
+  isPartedFrom(cell: SharedCell, other: SharedCell): boolean {
+    return this.near(cell).some(
+      (text) =>
+        this.matesOf(text).length === 0 &&
+        SIDES.some((side) => heightTo(text[side], cell[side]) * heightTo(text[side], other[side]) === -1),
+    )
+  }
+
   /** Whether a cell stands in the first row of a table. */
   isHead(cell: SharedCell): boolean {
     return SIDES.every((side) => {

@@ -2,7 +2,7 @@ import { centerY, heightOf, widthOf } from '@platform/pdf-engine/layout/boxes'
 import { minBy, orderBy } from 'lodash-es'
 import { isPicture } from '../../documents/Token'
 import { type SharedCell, SIDES } from './findSharedCells'
-import { areAligned, isBeside, mayBeBeside, type Place, sideTo } from './Place'
+import { areAligned, heightTo, isBeside, mayBeBeside, type Place, sideTo } from './Place'
 import { SharedTables, sidesOf } from './SharedTables'
 import type { Writing } from './Writing'
 
@@ -69,7 +69,12 @@ const changesSides = (cell: SharedCell, other: SharedCell) =>
 /** What tells that a cell has left its column: it stands in one column here, and in another one there, which both documents have. */
 function columnClashes(cell: SharedCell, tables: SharedTables, areAlike: boolean): SharedCell[] {
   if (!tables.near(cell).some((other) => changesSides(cell, other)) || !tables.hasColumn(cell)) return []
-  const rows = tables.rowsAround(cell).filter((other) => tables.hasColumn(other))
+  const hasRow = SIDES.map((side) => tables.near(cell).some((other) => isBeside(cell[side], other[side])))
+  // an option may have a line to itself in one document only: it has no column in tables beyond the next line of text
+  const mayBeBroken = hasRow[0] !== hasRow[1]
+  const rows = tables
+    .rowsAround(cell)
+    .filter((other) => tables.hasColumn(other) && !(mayBeBroken && tables.isPartedFrom(cell, other)))
   const [left, entered] = SIDES.map((side, at) =>
     rows.filter(
       (other) =>
@@ -102,6 +107,15 @@ function isBelowOtherHead(text: SharedCell, tables: SharedTables, isHeld: (cell:
   // the heads of newspaper columns were written each with its column
   if (!head || !isHeld(head)) return false
   const heads = [head, ...tables.matesOf(head)]
+  // a line of text over several columns ends them
+  const endsColumns = (line: SharedCell) =>
+    SIDES.some(
+      (side) =>
+        heightTo(text[side], line[side]) === 1 &&
+        heightTo(line[side], head[side]) === 1 &&
+        heads.filter((own) => sideTo(line[side], own[side]) === 0).length > 1,
+    )
+  if (tables.near(text).some(endsColumns)) return false
   // what a page begins with stands below nothing
   const isBelow = (own: SharedCell, other: SharedCell) =>
     SIDES.map((side) => own[side].page === other[side].page && sideTo(own[side], other[side]) === 0)
