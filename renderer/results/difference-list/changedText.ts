@@ -32,10 +32,10 @@ export function mergeDiffOperations(operations: readonly DiffOperation[]): DiffO
   return merged
 }
 
-/** The edit script from left to right that keeps a longest common subsequence. */
-export function buildLcsOperations(leftText = '', rightText = ''): DiffOperation[] {
-  const left = splitTextChars(leftText)
-  const right = splitTextChars(rightText)
+/** The edit script from left to right that keeps a longest common subsequence of the pieces that `split` gives. */
+export function buildLcsOperations(leftText = '', rightText = '', split = splitTextChars): DiffOperation[] {
+  const left = split(leftText)
+  const right = split(rightText)
   const width = right.length + 1
   const table = new Uint16Array((left.length + 1) * width)
   const common = (i: number, j: number) => table[i * width + j]
@@ -73,10 +73,10 @@ export function collectChangedTextPair(operations: readonly DiffOperation[]): Te
   return { leftText: chunksOf('delete'), rightText: chunksOf('insert') }
 }
 
-/** The changed parts of two versions of a paragraph. */
-export function extractChangedTextPair(leftText = '', rightText = ''): TextPair {
-  const left = splitTextChars(leftText)
-  const right = splitTextChars(rightText)
+/** The changed parts of two versions of a paragraph. None of the pieces that `split` gives is cut. */
+export function extractChangedTextPair(leftText = '', rightText = '', split = splitTextChars): TextPair {
+  const left = split(leftText)
+  const right = split(rightText)
   const shorter = Math.min(left.length, right.length)
 
   let prefix = 0
@@ -89,5 +89,5 @@ export function extractChangedTextPair(leftText = '', rightText = ''): TextPair 
   const middles = { leftText: leftMiddle.join(''), rightText: rightMiddle.join('') }
   const cells = (leftMiddle.length + 1) * (rightMiddle.length + 1)
   if (!middles.leftText || !middles.rightText || cells > MAX_DIFF_MATRIX_CELLS) return middles
-  return collectChangedTextPair(buildLcsOperations(middles.leftText, middles.rightText))
+  return collectChangedTextPair(buildLcsOperations(middles.leftText, middles.rightText, split))
 }

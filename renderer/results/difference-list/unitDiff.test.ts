@@ -20,7 +20,7 @@ test('each difference gets its own context, whatever the order, and keeps its pl
   expect(linesOf(formatEntries(diffs, contexts))).toEqual([
     [['共10天', '共15天']],
     [[null, null]],
-    [['0', '5']],
+    [['10', '15']],
     [[null, null]],
   ])
 })

@@ -3,7 +3,8 @@ import type { ContextPiece, Side } from '@/session/protocol/DiffRecord'
 import type { DiffTypeDetail } from '@/store/differenceTypes'
 import { type DiffBox, type DiffItem, formatBox } from '@/store/formatDiff'
 import type { UnitDiff } from '@/store/modules/UnitDiff'
-import { extractChangedTextPair, normalizeDiffText } from './changedText'
+import { normalizeDiffText } from './changedText'
+import { extractChangedWords } from './extractChangedWords'
 
 /** What the list reads of a difference. */
 export type ListedDiff = Pick<
@@ -34,7 +35,7 @@ function isParagraphTextChangeDiff(diffType: DiffTypeDetail | string): boolean {
 export function createUnitDiffItem(diffType: DiffTypeDetail | string, data: Partial<UnitDiff>): UnitDiff {
   const whole = { leftText: normalizeDiffText(data.leftText), rightText: normalizeDiffText(data.rightText) }
   const isChangedTextOnly = isParagraphTextChangeDiff(diffType)
-  const texts = isChangedTextOnly ? extractChangedTextPair(whole.leftText, whole.rightText) : whole
+  const texts = isChangedTextOnly ? extractChangedWords(whole.leftText, whole.rightText) : whole
   return {
     ...data,
     ...texts,

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { extractChangedWords } from './extractChangedWords'
+
+test.each([
+  { left: '预算241.71万元', right: '预算214.71万元', shown: ['241.71', '214.71'] },
+  { left: '1,200,000 at -5%', right: '1,300,000 at 5%', shown: ['1,200,000 ... -5%', '1,300,000 ... 5%'] },
+  { left: '第3-5页，30天', right: '第3-6页，60天', shown: ['5 ... 30', '6 ... 60'] },
+  { left: 'for seven years', right: 'for five full years', shown: ['seven', 'five full'] },
+  { left: "the Seller can't", right: 'the Seller can', shown: ["can't", 'can'] },
+  { left: '甲方应当付款', right: '乙方应付款', shown: ['甲 ... 当', '乙'] },
+  { left: '甲乙', right: '乙甲', shown: ['甲', '甲'] },
+  // nothing in common but blanks
+  { left: 'development tools', right: 'what helps us', shown: ['development tools', 'what helps us'] },
+  { left: '甲 乙', right: '甲乙', shown: [' ', ''] },
+  { left: '', right: 'all new', shown: ['', 'all new'] },
+  { left: 'same 10', right: 'same 10', shown: ['', ''] },
+])('$left against $right', ({ left, right, shown }) => {
+  expect(extractChangedWords(left, right)).toEqual({ leftText: shown[0], rightText: shown[1] })
+})

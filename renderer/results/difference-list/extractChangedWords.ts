@@ -1,0 +1,30 @@
+import { CHANGED_TEXT_SEPARATOR, extractChangedTextPair, type TextPair } from './changedText'
+
+const LETTER = String.raw`[\p{sc=Latin}\p{sc=Greek}\p{sc=Cyrillic}\p{M}]`
+const WORD = `${LETTER}+(?:['’-]${LETTER}+)*`
+/** Between two numbers a hyphen is no sign. */
+const SIGN = String.raw`(?<![\p{L}\p{N}])[-−+]`
+const NUMBER = String.raw`(?:${SIGN})?\p{Nd}+(?:[.,:．/]\p{Nd}+)*[%％‰]?`
+/**
+ * A number or a word with the blank before it, or else one character. By themselves blanks would be what two sentences
+ * have in common that have no word in common.
+ */
+const PIECE = new RegExp(String.raw`\s?(?:${NUMBER}|${WORD})|.`, 'gsu')
+
+const splitWords = (text?: string | null) => text?.match(PIECE) ?? []
+
+const trimChunks = (text: string) =>
+  text
+    .split(CHANGED_TEXT_SEPARATOR)
+    .map((chunk) => chunk.trim())
+    .join(CHANGED_TEXT_SEPARATOR)
+
+/**
+ * The changed parts of two versions of a paragraph, with whole numbers and words: that 241.71 became 214.71, nobody
+ * would read in "4" and "4".
+ */
+export function extractChangedWords(leftText: string, rightText: string): TextPair {
+  const changed = extractChangedTextPair(leftText, rightText, splitWords)
+  const trimmed = { leftText: trimChunks(changed.leftText), rightText: trimChunks(changed.rightText) }
+  return trimmed.leftText === trimmed.rightText ? changed : trimmed
+}
