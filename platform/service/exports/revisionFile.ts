@@ -20,7 +20,6 @@ import type {
   TrackedChange,
 } from '../office/revision/Revision'
 
-const HEADINGS = ['Heading1', 'Heading2', 'Heading3', 'Heading4', 'Heading5', 'Heading6'] as const
 /** Hidden text is shown in this colour: hidden, a change to it would be accepted unseen. */
 const HIDDEN_COLOR = '808080'
 
@@ -41,6 +40,7 @@ export function revisionFile({ headers, body, footers }: Revision, date: Date): 
         strike: format.isStruck,
         superScript: format.script === 'raised',
         subScript: format.script === 'lowered',
+        size: format.size,
         color: format.isHidden ? HIDDEN_COLOR : undefined,
       }
       if (!change) return new TextRun(options)
@@ -51,7 +51,8 @@ export function revisionFile({ headers, body, footers }: Revision, date: Date): 
   const toParagraph = ({ runs, level, align, change }: RevisedParagraph) =>
     new Paragraph({
       children: runs.flatMap(toRuns),
-      heading: level ? HEADINGS.at(level - 1) : undefined,
+      // for Word's navigation. The look of its headings is another than that of the documents
+      outlineLevel: level && level - 1,
       alignment: align === 'justify' ? 'both' : align,
       run: tracked(change),
     })

@@ -9,6 +9,8 @@ export interface TextFormat {
   isStruck?: boolean
   isHidden?: boolean
   script?: 'raised' | 'lowered'
+  /** In half-points. */
+  size?: number
 }
 
 export interface OfficePicture {

@@ -1,4 +1,4 @@
-import { clamp, escape as escapeHtml, sortBy, sumBy } from 'lodash-es'
+import { clamp, escape as escapeHtml, round, sortBy, sumBy } from 'lodash-es'
 import { classifyPassage } from '../documents/classifyPassage'
 import { joinColumns } from '../documents/joinColumns'
 import {
@@ -13,22 +13,28 @@ import type { Token } from '../documents/Token'
 import { tokenizeNode } from '../documents/tokenize'
 import type { Block, Cell, Heading, Paragraph, Row, Table } from './OfficeDocument'
 import { createRunsHtml } from './runsHtml'
+import { sizeOfMost } from './sizeOfMost'
 import { toTextRun } from './toTextRun'
 
 /** The largest indent, in points. A pane is half as wide as the page that the indents were meant for. */
 const MOST_INDENT = 72
+/** How much larger than most of the text a paragraph is shown at most, for the same reason. */
+const MOST_ENLARGED = 1.5
 /** The width of the column with the row numbers, in CSS pixels. */
 const HEADING_WIDTH = 48
 /** How many rows of a long table are in one group. */
 const GROUP_SIZE = 50
 
-function styleOf({ align, indent }: Paragraph): string {
+/** `textSize` is that of most of the text. Without it every paragraph is as large, as the narrow cells of tables need it. */
+function styleOf({ align, indent, runs }: Paragraph, textSize?: number): string {
   const left = clamp(indent?.left ?? 0, 0, MOST_INDENT)
   const firstLine = clamp(indent?.firstLine ?? 0, -left, MOST_INDENT)
+  const size = textSize ? clamp((sizeOfMost(runs) ?? textSize) / textSize, 1, MOST_ENLARGED) : 1
   const style = [
     align && `text-align:${align}`,
     left && `margin-left:${left}pt`,
     firstLine && `text-indent:${firstLine}pt`,
+    size > 1 && `font-size:${round(size, 2)}em`,
   ]
   return style.some(Boolean) ? ` style="${style.filter(Boolean).join(';')}"` : ''
 }
@@ -92,7 +98,11 @@ export class Renderer {
   readonly #merged = new Map<Cell, ComparedCell>()
   #lastNode = 0
 
-  constructor(styles: string) {
+  /** `textSize` is the size in which most of the text is set, if the document tells sizes. */
+  constructor(
+    styles: string,
+    private readonly textSize?: number,
+  ) {
     this.#html = [`<style>${styles}</style>`]
   }
 
@@ -144,15 +154,15 @@ export class Renderer {
     return tokens
   }
 
-  #paragraph(paragraph: Paragraph): Token[] {
+  #paragraph(paragraph: Paragraph, textSize?: number): Token[] {
     const { level, role } = paragraph
     const [node, tag] = [++this.#lastNode, level ? `h${Math.min(level, 6)}` : 'p']
-    const open = `<${tag} data-zqdid="${node}"${role ? ` class="office-${role}"` : ''}${styleOf(paragraph)}>`
+    const open = `<${tag} data-zqdid="${node}"${role ? ` class="office-${role}"` : ''}${styleOf(paragraph, textSize)}>`
     return this.#within(open, `</${tag}>`, () => this.#text(paragraph, node))
   }
 
   #passage(paragraph: Paragraph): Passage[] {
-    const tokens = this.#paragraph(paragraph)
+    const tokens = this.#paragraph(paragraph, this.textSize)
     if (tokens.length === 0) return []
     const passage = toPassage(paragraph, tokens, this.#lastNode)
     this.sources.set(passage, paragraph)

@@ -10,11 +10,7 @@ p, h1, h2, h3, h4, h5, h6, td { white-space: pre-wrap; tab-size: 4 }`
 
 export const WORD_STYLES = `${TEXT}
 .html-page { font-size: 14px; line-height: 1.7 }
-p { margin: 6px 0 }
-h1, h2, h3, h4, h5, h6 { margin: 14px 0 8px; font-size: 14px }
-h1 { font-size: 20px }
-h2 { font-size: 17px }
-h3 { font-size: 15px }
+p, h1, h2, h3, h4, h5, h6 { margin: 0.45em 0; font-size: 1em; font-weight: normal }
 table { width: 100%; margin: 8px 0; border-collapse: collapse }
 td { height: 1.7em; padding: 3px 6px; border: 1px solid #999; overflow-wrap: break-word; vertical-align: top }
 td p { margin: 0 }

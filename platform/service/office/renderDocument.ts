@@ -3,12 +3,15 @@ import { WORD_STYLES, WORKBOOK_STYLES } from './documentStyles'
 import { nameTexts } from './nameTexts'
 import type { OfficeDocument, Table } from './OfficeDocument'
 import { Renderer } from './Renderer'
+import { sizeOfMost } from './sizeOfMost'
 
 /** A document that is shown as HTML. Its tokens name the nodes of `html`. */
 export interface RenderedDocument extends ReadDocument, Pick<Renderer, 'html' | 'sources'> {}
 
 export function renderWord({ headers, body, footers, sections }: OfficeDocument): RenderedDocument {
-  const renderer = new Renderer(WORD_STYLES)
+  // tables are often set smaller, and may hold most of the text
+  const textSize = sizeOfMost(body.flatMap((block) => (block.kind === 'paragraph' ? block.runs : [])))
+  const renderer = new Renderer(WORD_STYLES, textSize)
   const page_header = renderer.margin('header', headers)
   let start = 0
   const texts = sections.map(({ length }) => {

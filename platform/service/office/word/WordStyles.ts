@@ -30,8 +30,7 @@ export interface RunFormat extends TextFormat {
   isShaded?: boolean
   isCapitals?: boolean
   font?: string
-  /** In half-points, as is the height above the line. */
-  size?: number
+  /** In half-points, above the line. */
   position?: number
 }
 
@@ -111,7 +110,7 @@ export class WordStyles {
     const isDefault = (style: Element) =>
       attributeOf(style, 'type') === 'paragraph' && ['1', 'true'].includes(attributeOf(style, 'default') ?? '')
     this.#defaultStyleId = attributeOf(styles.find(isDefault), 'styleId')
-    this.#defaultFormat = withProperties({}, childOf(root, 'docDefaults', 'rPrDefault', 'rPr'))
+    this.#defaultFormat = withProperties({ size: DEFAULT_SIZE }, childOf(root, 'docDefaults', 'rPrDefault', 'rPr'))
   }
 
   runFormat(base: RunFormat, properties: Element | undefined): RunFormat {

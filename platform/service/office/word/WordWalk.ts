@@ -206,7 +206,7 @@ export class WordWalk {
     const { look, list, format } = styles.paragraph(properties)
 
     const number = isUnfinished ? '' : lists.next(list)
-    const runs: Run[] = number ? [{ text: number, format: { isBold: format.isBold } }] : []
+    const runs: Run[] = number ? [{ text: number, format: { isBold: format.isBold, size: format.size } }] : []
     const before = scope.blocks.at(-1)
     if (before?.kind === 'paragraph' && this.#unfinished.has(before)) {
       runs.push(...before.runs)
