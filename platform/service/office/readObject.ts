@@ -1,5 +1,4 @@
 import { createHash } from 'node:crypto'
-import { posix } from 'node:path'
 import { PICTURE_LABEL } from '../documents/Token'
 import type { OfficeObject, OfficePicture, Run } from './OfficeDocument'
 import type { OfficePackage, Relationship } from './OfficePackage'
@@ -19,13 +18,13 @@ const LABELS = new Map([
   ['subDocument', '[嵌入文档]'],
 ])
 
+/** What a browser can draw, by the first characters of the file: its name may promise more. */
 const PICTURE_TYPES = new Map([
-  ['.png', 'image/png'],
-  ['.jpg', 'image/jpeg'],
-  ['.jpeg', 'image/jpeg'],
-  ['.gif', 'image/gif'],
-  ['.bmp', 'image/bmp'],
-  ['.webp', 'image/webp'],
+  ['\x89PNG', 'image/png'],
+  ['\xff\xd8\xff', 'image/jpeg'],
+  ['GIF8', 'image/gif'],
+  ['BM', 'image/bmp'],
+  ['RIFF', 'image/webp'],
 ])
 
 /** The hashes of pictures that were met before: a logo may stand in every row of a table. */
@@ -35,6 +34,11 @@ function hashOf(bytes: Uint8Array): string {
   const hash = hashes.get(bytes) ?? createHash('sha256').update(bytes).digest('hex')
   hashes.set(bytes, hash)
   return hash
+}
+
+function pictureTypeOf(bytes: Uint8Array): string | undefined {
+  const start = Buffer.from(bytes.subarray(0, 4)).toString('latin1')
+  return [...PICTURE_TYPES].find(([signature]) => start.startsWith(signature))?.[1]
 }
 
 /** The run that stands for what a relationship leads to, if that is content. Of a linked file only the address is known. */
@@ -47,7 +51,7 @@ export function readObject(
   const text = LABELS.get(type)
   if (!text) return undefined
   const bytes = isExternal ? Buffer.from(target) : parts.bytes(target)
-  const pictureType = isExternal ? undefined : PICTURE_TYPES.get(posix.extname(target).toLowerCase())
+  const pictureType = isExternal ? undefined : pictureTypeOf(bytes)
   const picture = pictureType ? { type: pictureType, bytes, ...shown } : undefined
   return { text, format: {}, object: { hash: hashOf(bytes), picture, isFloating } }
 }

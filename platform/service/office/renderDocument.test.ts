@@ -1,4 +1,4 @@
-import { type DocxParts, makeDocx, paragraph, run } from '@tests/fixtures/makeDocx'
+import { type DocxParts, makeDocx, paragraph, run, table } from '@tests/fixtures/makeDocx'
 import { fileBrowser } from '@tests/harness/fileBrowser'
 import { expect, onTestFinished, test } from 'vitest'
 import { renderWord } from './renderDocument'
@@ -35,4 +35,13 @@ test('a heading is as large and as bold as the document sets it, whatever its st
     }),
   )
   expect(looks).toEqual(['21px 400', '16.8px 700', '14px 400', '14px 400'])
+})
+
+test('neither a picture that no browser can draw nor a long address makes a page wider than its pane', async () => {
+  const drawing = `<w:r><w:drawing><wp:inline xmlns:wp="drawing"><wp:extent cx="9525000"/><a:blip r:embed="plan"/></wp:inline></w:drawing></w:r>`
+  const others = [{ path: 'word/plan.bmp', type: 'image', content: new Uint8Array(64) }]
+  const address = `https://example.com/${'0123456789'.repeat(10)}`
+  const page = await openInPane(paragraph(drawing) + table(['Plan', address], ['Garden', address]), { others })
+  expect(await page.locator('.html-page').evaluate(({ scrollWidth }) => scrollWidth)).toBe(PANE)
+  expect(await page.getByText('[图片]').isVisible()).toBe(true)
 })

@@ -25,8 +25,12 @@ export function shownText(text: string): string {
     .replace(/(?![\t\n])[\p{Cc}\p{Cs}]/gu, '\ufffd')
 }
 
+/** An address, or a line for a pen. In a table it may break here, or it would make the whole page wider than its pane. */
+const LONG_WORD = /[!-~]{20}(?=[!-~]{4})/g
+
 /** A text as HTML. The client does not count line feeds, so a blank stands for each. */
-const textHtml = (text: string) => escapeHtml(text).replaceAll('\n', ' <br>')
+const textHtml = (text: string) =>
+  escapeHtml(text.replace(LONG_WORD, '$&\v')).replaceAll('\v', '<wbr>').replaceAll('\n', ' <br>')
 
 /** Gives the function that writes the runs of one document as HTML. */
 export function createRunsHtml() {
