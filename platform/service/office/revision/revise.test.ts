@@ -26,3 +26,20 @@ test('what moves between the tables in two cells, and around one of them, is tra
     ['inserted 暖气', '车库'],
   ])
 })
+
+test.each([
+  {
+    left: 'The fee is 100 per day.',
+    right: 'The fee is 150 per day.',
+    revised: ['The fee is ', 'deleted 100', 'inserted 150', ' per day.'],
+  },
+  // all that the two have in common here is blanks
+  {
+    left: 'We keep Public or free data.',
+    right: 'We keep Open records only here.',
+    revised: ['We keep ', 'deleted Public or free data', 'inserted Open records only here', '.'],
+  },
+])('"$left" becomes "$right"', ({ left, right, revised }) => {
+  const [a, b] = [left, right].map((text) => renderWord(readWord(makeDocx(paragraph(text)), 'a.docx')))
+  expect(revise(a, b).body.map((block) => ('runs' in block ? textOf(block) : ''))).toEqual([revised.join('')])
+})

@@ -1,3 +1,4 @@
+import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import { diffArrays } from 'diff'
 import { isEqual } from 'lodash-es'
 import { keyOf } from '../../documents/Token'
@@ -29,7 +30,29 @@ function piecesOf(paragraph: Paragraph): Piece[] {
   return [...pieces, ...piece(reached, text.length), { key: '\r', ends: paragraph }]
 }
 
-function trackPieces(left: Piece[], right: Piece[]): { value: Piece[]; change?: TrackedChange }[] {
+interface Stretch {
+  value: Piece[]
+  change?: TrackedChange
+}
+
+const isBlank = (piece: Piece) => 'run' in piece && piece.run.text.trim() === ''
+
+/** Changes with only blanks between them are one: a rephrased sentence has these in common, whatever its words. */
+function joinOverBlanks(stretches: Stretch[]): Stretch[] {
+  const isCommon = ({ value, change }: Stretch) => !change && !value.every(isBlank)
+  const without = (group: Stretch[], own: TrackedChange) =>
+    group.filter(({ change }) => change !== own).flatMap(({ value }) => value)
+  return splitBefore(stretches, (next, [first]) => isCommon(next) || isCommon(first)).flatMap((group) =>
+    group.length === 1
+      ? group
+      : [
+          { value: without(group, 'inserted'), change: 'deleted' },
+          { value: without(group, 'deleted'), change: 'inserted' },
+        ],
+  )
+}
+
+function trackPieces(left: Piece[], right: Piece[]): Stretch[] {
   const changes = diffArrays(left, right, { comparator: (a, b) => a.key === b.key, maxEditLength: MOST_EDITS })
   if (!changes) {
     return [
@@ -37,10 +60,12 @@ function trackPieces(left: Piece[], right: Piece[]): { value: Piece[]; change?: 
       { value: right, change: 'inserted' },
     ]
   }
-  return changes.map(({ value, added, removed }) => ({
-    value,
-    change: added ? 'inserted' : removed ? 'deleted' : undefined,
-  }))
+  return joinOverBlanks(
+    changes.map(({ value, added, removed }) => ({
+      value,
+      change: added ? 'inserted' : removed ? 'deleted' : undefined,
+    })),
+  )
 }
 
 /** Paragraphs that stand for each other, as one text with tracked changes. Either side may be empty. */
