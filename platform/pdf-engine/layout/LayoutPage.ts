@@ -3,6 +3,7 @@ import { type PageFrame, readPageFrame } from '../documents/readPageFrame'
 import type { CharStyle } from '../EngineBindings'
 import type { Pdfium } from '../Pdfium'
 import { buildBlocks } from './buildBlocks'
+import { BOLD_WEIGHT, weightOf } from './fontWeight'
 import type { Box, LayoutBlock } from './PageLayout'
 import { PaintedPath } from './PaintedPath'
 import { type Glyph, readGlyphs } from './readGlyphs'
@@ -12,7 +13,6 @@ const SCAN_MIN_COVERAGE = 0.7
 /** A scanner may stamp a page number on its picture. */
 const SCAN_MAX_CHARS = 9
 const ITALIC_FLAG = 1 << 6
-const [REGULAR_WEIGHT, BOLD_WEIGHT, MAX_WEIGHT] = [400, 700, 900]
 
 /** The text of one open page, laid out when it is first asked for. */
 export class LayoutPage {
@@ -104,10 +104,4 @@ export class LayoutPage {
       api.FPDFText_ClosePage(textPage)
     }
   }
-}
-
-/** PDFium works a weight out from the stem width, which many documents leave out or get wrong. */
-function weightOf(fontName: string, reported: number): number {
-  const weight = reported > 0 && reported <= MAX_WEIGHT ? reported : REGULAR_WEIGHT
-  return /bold|black|heavy/i.test(fontName) ? Math.max(weight, BOLD_WEIGHT) : weight
 }

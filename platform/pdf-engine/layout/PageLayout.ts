@@ -89,4 +89,6 @@ export interface PageLayout {
   /** The level and upright straight lines, as boxes without thickness. */
   rules: Box[]
   pictures: LayoutPicture[]
+  /** When its bold text was written, as `LayoutChar` has it. */
+  boldTurns: ReadonlySet<number>
 }

@@ -179,7 +179,8 @@ test.each([
     { text: 'cut off', x: 10, y: -20 },
   ]
   const { blocks, ...page } = await layOut({ rotate: 90, cropBox: [50, 30, 350, 430], texts })
-  expect(page).toEqual({ width: 300, height: 400, rotation: 90, isScanned: false, rules: [], pictures: [] })
+  const nothing = { isScanned: false, rules: [], pictures: [], boldTurns: new Set() }
+  expect(page).toEqual({ width: 300, height: 400, rotation: 90, ...nothing })
   expect(blocks).toHaveLength(1)
   expect(blocks[0].lines[0].chars[1]).toMatchObject({
     text: '方',

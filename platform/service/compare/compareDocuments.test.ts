@@ -355,6 +355,21 @@ test('the outlines name their counterparts and the differences below each title'
   expect(syllabus[1].map(({ counterpart }) => counterpart)).toEqual([null, 0, 1, 2])
 })
 
+test('a bold heading in the size of the text is in the outline, but no title that could be left out', async () => {
+  const lease = (rent: number, pets: string) => {
+    const texts = ['1. Premises', 'The rooms are on the first floor.', `2. Rent of ${rent}`, `Pets are ${pets}.`]
+    return makePdf({
+      pages: [{ texts: texts.map((text, at) => ({ text, x: 72, y: 72 + 40 * at, bold: at % 2 === 0 })) }],
+    })
+  }
+  const result = await compare(lease(500, 'welcome'), lease(900, 'forbidden'), { ignore_chapter_title: true })
+  expect(summarize(result)).toEqual(['chars_change: 500>900', 'chars_change: welcome>forbidden'])
+  expect(result.syllabus[0].map(({ title, counterpart, diffs }) => [title, counterpart, diffs?.length])).toEqual([
+    ['1. Premises', 0, 0],
+    ['2. Rent of 500', 1, 2],
+  ])
+})
+
 test('unrelated documents have nothing in common, and no paragraph is lost', async () => {
   const result = await compare(typeset(fillerParagraphs(300, 7, 30)), typeset(fillerParagraphs(320, 99, 30)))
   expect(result.detail_diff_count).toEqual({ para_replace: 300, para_insert: 20 })

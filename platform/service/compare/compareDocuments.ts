@@ -1,6 +1,6 @@
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
 import type { PageInfo } from '@/session/protocol/CompareInfo'
-import type { DiffRecord } from '@/session/protocol/DiffRecord'
+import type { DiffRecord, Side } from '@/session/protocol/DiffRecord'
 import { getDiffFilterType } from '@/store/differenceTypes'
 import { tokensOf } from '../documents/Passage'
 import type { ReadDocument } from '../documents/ReadDocument'
@@ -15,6 +15,7 @@ import { pairPictures } from './prepare/pairPictures'
 import { readListsAlike } from './prepare/readListsAlike'
 import { shareDrawings } from './prepare/shareDrawings'
 import { buildSyllabus, type ComparedPair } from './records/buildSyllabus'
+import { findHeadings } from './records/findHeadings'
 import { addPages, toContext, toRecord } from './records/toRecord'
 import { compareRunningTexts } from './running-texts/compareRunningTexts'
 
@@ -86,6 +87,12 @@ export function compareDocuments(
 
   const body = comparePlaces(comparePassages(left.body, right.body, config))
   const pairs = body.map((pair): ComparedPair => ({ ...pair, diffs: pair.changes.flatMap((change) => report(change)) }))
+  const headingsOf = (side: Side) =>
+    findHeadings(
+      pairs.flatMap((pair) => pair[side]),
+      { left, right }[side].pages,
+    )
+  const headings = { left: headingsOf('left'), right: headingsOf('right') }
   const total_diff = differences.length
   const running = compareRunningTexts({ left, right }, body, config).map(({ zone, changes }) =>
     changes.map((change) => asRunningText(change, zone)),
@@ -97,10 +104,7 @@ export function compareDocuments(
     total_diff,
     detail_diff_count: counts,
     contexts,
-    syllabus: [
-      left.pages.length ? buildSyllabus(pairs, 'left') : [],
-      right.pages.length ? buildSyllabus(pairs, 'right') : [],
-    ],
+    syllabus: [buildSyllabus(pairs, 'left', headings), buildSyllabus(pairs, 'right', headings)],
     pageInfo: [pageInfoOf(left), pageInfoOf(right)],
     similarity: similarityOf(
       [...body.flatMap(({ changes }) => changes), ...running.map(([change]) => change)],

@@ -10,6 +10,7 @@ import type { Glyph } from '../readGlyphs'
 import { findRules } from '../readGraphics'
 import { fillFields, findLineBoxes, markFramed } from './drawings/findLineBoxes'
 import { readDrawings, readPainted } from './drawings/readDrawings'
+import { findBoldTexts } from './findBoldTexts'
 import { findCutOffText } from './findCutOffText'
 import { findHiddenText } from './findHiddenText'
 import { flattenEntries } from './flattenEntries'
@@ -51,7 +52,17 @@ export function readWholePage(
       ...readPictures(pdfium, doc, layout, options),
     ]
     const { width, height } = frame
-    return { width, height, rotation: turns * 90, isScanned, blocks: [...blocks, ...undrawn], rules, pictures }
+    const boldTurns = findBoldTexts(pdfium, layout.objects)
+    return {
+      width,
+      height,
+      rotation: turns * 90,
+      isScanned,
+      blocks: [...blocks, ...undrawn],
+      rules,
+      pictures,
+      boldTurns,
+    }
   })
   // PDFium carries on without what it had no room for, which would pass for an empty page
   if (pdfium.countShortages() > shortages) throw new Error(`The PDF engine ran out of memory on page ${index + 1}`)

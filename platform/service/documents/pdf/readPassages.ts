@@ -15,10 +15,10 @@ import type { IllustratedLine } from './placePictures'
 import { tokenizeLines } from './tokenizeLines'
 
 /** A title is set at least this much larger than the body, unless it is numbered as a chapter or a clause. */
-const TITLE_SIZE = 1.1
+export const TITLE_SIZE = 1.1
 
 /** The size in which most of the text is set. */
-function bodySizeOf(pages: readonly PageLayout[]): number {
+export function bodySizeOf(pages: readonly PageLayout[]): number {
   const counts = new Map<number, number>()
   for (const { fontSize, chars } of pages.flatMap(({ blocks }) => blocks.flatMap(({ lines }) => lines))) {
     counts.set(fontSize, (counts.get(fontSize) ?? 0) + chars.length)
@@ -26,16 +26,16 @@ function bodySizeOf(pages: readonly PageLayout[]): number {
   return [...counts].sort((a, b) => b[1] - a[1])[0]?.[0] ?? 0
 }
 
-/** Gives the titles levels 1, 2, 3 ... without gaps: by their size, and among equal sizes by their numbering. */
-function numberLevels(passages: Passage[]) {
+/** Gives headings levels 1, 2, 3 ... without gaps: by their size, and among equal sizes by their numbering. */
+export function levelsOf(headings: readonly Passage[]): number[] {
   const open: { size: number; rank: number }[] = []
-  for (const title of passages.filter(({ kind }) => kind === 'title')) {
-    const size = Math.round(title.tokens[0].chars[0].line.fontSize)
-    const own = numberingRank(textOf(title.tokens))
+  return headings.map(({ tokens }) => {
+    const size = Math.round(tokens[0].chars[0].line.fontSize)
+    const own = numberingRank(textOf(tokens))
     const rank = own >= 0 ? own : (open.findLast((outer) => outer.size === size)?.rank ?? 0)
     open.length = open.filter((outer) => outer.size > size || (outer.size === size && outer.rank < rank)).length
-    title.level = open.push({ size, rank })
-  }
+    return open.push({ size, rank })
+  })
 }
 
 function toPassages(piece: Piece, bodySize: number): Passage[] {
@@ -72,7 +72,8 @@ export function readPassages(pages: TurnedPage[], running: RunningTexts): ReadDo
   for (const passage of footnotes) passage.isNote = true
   body.push(...footnotes)
   markContents(body, pages.length)
-  numberLevels(body)
+  const titles = body.filter(({ kind }) => kind === 'title')
+  for (const [index, level] of levelsOf(titles).entries()) titles[index].level = level
   const { page_header, page_footer, lines } = running
   return { body, page_header, page_footer, pages, runningLines: lines }
 }
