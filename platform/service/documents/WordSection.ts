@@ -25,12 +25,14 @@ export interface TextsByPage<Text> {
   even: Text
 }
 
-/** How the pages of a section are counted. */
+/** How the pages of a section are counted, and their lines. */
 export interface PageCounting {
   /** Anew, from this number. */
   from?: number
   /** Its first page has such a number. A blank page may be counted before it that no print has. */
   startsOn?: 'odd' | 'even'
+  /** One of so many lines has its number in the margin. None has unless this is given. */
+  lineStep?: number
 }
 
 /** A section of a Word document. Which pages it fills, only a print tells. */

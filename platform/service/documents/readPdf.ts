@@ -5,6 +5,7 @@ import { DocumentOpenError, readDocumentLayout } from '@platform/pdf-engine/read
 import { sumBy } from 'lodash-es'
 import { findRunningTexts } from './pdf/findRunningTexts'
 import { isMostlyPicture } from './pdf/isMostlyPicture'
+import { leaveOutLineNumbers } from './pdf/leaveOutLineNumbers'
 import { matchDrawings } from './pdf/matchDrawings'
 import { readPassages } from './pdf/readPassages'
 import type { ReadDocument } from './ReadDocument'
@@ -53,8 +54,9 @@ export async function readPdf(
   looks?: Map<string, PictureLook>,
 ): Promise<ReadDocument> {
   if (!/\.pdf$/i.test(name)) throw new Refusal(`本地服务只能比对 PDF 文档，不支持“${name}”的格式`)
-  const pages = await readPages(bytes, name, onPage, looks)
-  turnPages(pages, turnsToUpright)
+  const read = await readPages(bytes, name, onPage, looks)
+  turnPages(read, turnsToUpright)
+  const pages = leaveOutLineNumbers(read)
   matchDrawings(pages.flatMap(({ pictures }) => pictures))
   const running = findRunningTexts(pages)
   const scans = pages.filter((page) => isMostlyPicture(page, running))

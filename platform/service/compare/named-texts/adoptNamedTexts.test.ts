@@ -253,3 +253,18 @@ test('a letterhead stands beside the address, and a footer close below a table, 
   expect(await compareWithPrint(word, printWith('35.00'))).toEqual([])
   expect(await compareWithPrint(word, printWith('53.00'))).toEqual(['cells_change: 35.00>53.00'])
 })
+
+test('the numbers of a few lines, which the Word document states, are left out of its print', async () => {
+  const section = '<w:sectPr><w:lnNumType w:countBy="1"/></w:sectPr>'
+  const text = lines(...CLAUSES.slice(0, 3)) + paragraph(CLAUSES[3], section)
+  const printWith = (...numbers: string[]) => {
+    const others = [
+      ...CLAUSES.slice(0, 4).map((clause, line) => place(clause, 72, 130 + 15 * line)),
+      ...numbers.map((number, line) => place(number, 50, 130 + 15 * line)),
+    ]
+    return makePdf({ pages: [{ texts: others }] })
+  }
+  expect(await compareWithPrint(makeDocx(text), printWith('1', '2', '3', '4'))).toEqual([])
+  expect(await compareWithPrint(makeDocx(text), printWith('1', '2', '8', '4'))).not.toEqual([])
+  expect(await compareWithPrint(makeDocx(lines(...CLAUSES.slice(0, 4))), printWith('1', '2', '3', '4'))).not.toEqual([])
+})

@@ -2,6 +2,7 @@ import type { LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
 import { groupBy } from 'lodash-es'
 import type { Passage } from '../../documents/Passage'
 import { findRunningTexts } from '../../documents/pdf/findRunningTexts'
+import { leaveOutLineNumbers } from '../../documents/pdf/leaveOutLineNumbers'
 import { readAgain } from '../../documents/pdf/readPassages'
 import { type ReadDocument, RUNNING_ZONES } from '../../documents/ReadDocument'
 import type { TurnedPage } from '../../documents/turnPages'
@@ -19,12 +20,13 @@ function leaveOutLines(page: TurnedPage, lines: ReadonlySet<LayoutLine>): Turned
 /**
  * A Word document names its headers and footers, and tells where a page's number stands in them. Takes those out of its
  * print before that is laid out, also where they do not recur: of a single page, or of the first one. Left in the text,
- * they would pass for the last row of a table or the end of a footnote.
+ * they would pass for the last row of a table or the end of a footnote. So do the numbers of a few lines.
  */
 export function adoptNamedTexts(print: ReadDocument, word: ReadDocument): ReadDocument {
-  const { pages } = print
   const { sections = [] } = word
-  if (pages.length === 0 || sections.length === 0) return print
+  if (print.pages.length === 0 || sections.length === 0) return print
+  const lineStep = sections.find(({ counting }) => counting.lineStep)?.counting.lineStep
+  const pages = lineStep ? leaveOutLineNumbers(print.pages, lineStep) : print.pages
   return readAgain(pages, () => {
     const found = RUNNING_ZONES.map((zone) => leaveOutRepeats(findOnPages(pages, zone, sections), print, word))
     const lines = new Set(found.flat().flatMap((passage) => passage.lines))

@@ -50,6 +50,7 @@ function countingOf(section: Element): PageCounting {
   return {
     from: from === undefined ? undefined : Number(from),
     startsOn: type === 'oddPage' ? 'odd' : type === 'evenPage' ? 'even' : undefined,
+    lineStep: Number(attributeOf(childOf(section, 'lnNumType'), 'countBy')) || undefined,
   }
 }
 
