@@ -2,7 +2,7 @@ import { type Cell, type Passage, tokensOf } from '../../documents/Passage'
 import { keyOf } from '../../documents/Token'
 import { findEdits } from '../describe/findEdits'
 import type { Counterparts } from './Counterparts'
-import { gramsOfPassages } from './matchPassages'
+import { gramsOfPassages, numberOf } from './matchPassages'
 import { sharedGrams } from './similarity'
 
 /** This many pairs of words do not turn up in the neighbouring paragraph by chance. */
@@ -48,8 +48,20 @@ function moveTogether(a: Counterparts, b: Counterparts): boolean {
   })
 }
 
+const isRenumbered = ({ left: [a], right: [b] }: Counterparts) =>
+  Boolean(a?.numbering && b?.numbering) && !isRow(a) && numberOf(a) !== numberOf(b)
+
+/** Where a clause is new or gone, each one behind it takes the number of its neighbour: no text went there. */
+function withoutNumbers(pairs: Counterparts[]): Counterparts[] {
+  if (!pairs.some(isRenumbered)) return pairs
+  const bare = (passage: Passage) =>
+    isRow(passage) ? passage : { ...passage, tokens: passage.tokens.slice(passage.numbering), numbering: 0 }
+  return pairs.map(({ left, right }) => ({ left: left.map(bare), right: right.map(bare) }))
+}
+
 /** True when text went from one to the other: the same words were broken into passages differently. */
-function belongTogether(a: Counterparts, b: Counterparts): boolean {
+function belongTogether(...pairs: [Counterparts, Counterparts]): boolean {
+  const [a, b] = withoutNumbers(pairs)
   const both = join(a, b)
   if (isOneSided(both)) return false
   const areRows = both.left.every(isRow) && both.right.every(isRow)

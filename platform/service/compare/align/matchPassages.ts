@@ -6,6 +6,8 @@ import { heaviestChain, type Match } from './heaviestChain'
 import { type Grams, gramsOf, sharedGrams } from './similarity'
 
 const LEAST_SIMILARITY = 0.35
+/** In pairs of words, its start and its end among them: a name of two words. */
+const SHORTEST_WHOLE = 3
 /** Bounds the work on unrelated or repetitive documents: about so many pairs are weighed at a time. */
 export const MOST_PAIRS = 60_000
 /** However long the lists, a passage is tried against so many on either side of where it is expected. */
@@ -90,10 +92,13 @@ export function matchSimilar({ left, right }: Counterparts, mayPair: MayPair): M
   const [a, b] = [left, right].map((side) => side.map((passage) => gramsOfPassages([passage])))
   const matches: Match[] = []
   nearDiagonal([a.length, b.length], MOST_PAIRS, (i, j, offset) => {
-    const size = (a[i].size + b[j].size) / 2
-    if (Math.min(a[i].size, b[j].size) < LEAST_SIMILARITY * size || !mayPair(left[i], right[j])) return
+    const [size, shorter] = [(a[i].size + b[j].size) / 2, Math.min(a[i].size, b[j].size)]
+    if (shorter < Math.min(LEAST_SIMILARITY * size, SHORTEST_WHOLE) || !mayPair(left[i], right[j])) return
     const shared = sharedGrams(a[i], b[j])
-    if (shared >= LEAST_SIMILARITY * size)
+    // what was added to a short text may be longer than that
+    const isWhole =
+      shorter >= SHORTEST_WHOLE && shared >= shorter - 1 && left[i].kind !== 'row' && right[j].kind !== 'row'
+    if (shared >= LEAST_SIMILARITY * size || isWhole)
       matches.push({ left: i, right: j, weight: (shared * shared) / size - offset })
   })
   return heaviestChain(matches)

@@ -147,7 +147,10 @@ function describeText({ left, right }: Counterparts, config: CompareConfig): Cha
   const renumbering = isRenumbered
     ? [{ type: 'chars_change', subType: 'chapter_numeral', edits: [numbers], around }]
     : []
-  const isReplaced = changedShare(edits, around) >= REPLACED.paragraph && !edits.some((edit) => subTypeOf(edit, config))
+  // a long remark behind a name replaces nothing
+  const isRemark = edits.length === 1 && ['insert', 'delete'].includes(verbOf(edits, 0))
+  const isReplaced =
+    changedShare(edits, around) >= REPLACED.paragraph && !isRemark && !edits.some((edit) => subTypeOf(edit, config))
   const changes = isReplaced
     ? [asWhole('para_replace', around.left, around.right)]
     : [...renumbering, ...byKind(edits, around, config)]
