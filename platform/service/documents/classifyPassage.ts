@@ -12,8 +12,8 @@ const NUMBERINGS = [
   new RegExp(`^(第 ?${ORDINAL} ?条|Article \\d+\\.?)`),
   new RegExp(`^${CHINESE_ORDINAL}、`),
   /^\d{1,2}[.、．](?!\d)/,
-  // not an amount such as "2.5 million"
-  /^\d{1,2}(\.\d{1,2})+ (?![a-z\d万亿元倍%％年个天])/,
+  // not an amount such as "2.5 million", nor a date such as "6.1. 2026" or "6.1.–8.1."
+  /^\d{1,2}(\.\d{1,2})+( (?![a-z\d万亿元倍%％年个天])|\.(?! ?[-–\d]))/,
   new RegExp(String.raw`^[（(](\d{1,2}|${CHINESE_ORDINAL}|[a-z]|[ivx]+)[）)]`),
   /^(\d{1,2}|[a-z])[）)]|^[a-z]\.(?= )/,
 ]

@@ -43,7 +43,7 @@ test('a line with no text below it is a clause by itself', () => {
   ])
 })
 
-test.each(['第#条 ', '#、', '#. ', '（#）', 'Article # '])(
+test.each(['第#条 ', '#、', '#. ', '6.#. ', '（#）', 'Article # '])(
   'clauses that go on counting as "%s" are renumbered',
   (sign) => {
     const numbered = (texts: string[]) =>
@@ -61,6 +61,9 @@ test.each([
   ['10.50 USD are due on signing.', '12.50 USD are due on signing.'],
   ['(10) USD are due on signing.', '(12) USD are due on signing.'],
   ['3.5 Zimmer sind vermietet.', '4.5 Zimmer sind vermietet.'],
+  ['2.5 million USD are due on signing.', '3.5 million USD are due on signing.'],
+  ['6.1. 2026 ist der erste Tag der Miete.', '6.2. 2026 ist der erste Tag der Miete.'],
+  ['6.1. beginnt die Miete.', '8.1. beginnt die Miete.'],
   ['30. June is the last day of the lease.', '29. June is the last day of the lease.'],
   ['第五条约定的违约金由乙方承担。', '第六条约定的违约金由乙方承担。'],
   ['三、四号楼归乙方使用。', '二、四号楼归乙方使用。'],
