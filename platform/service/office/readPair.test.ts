@@ -93,8 +93,9 @@ test('the dots in the printed contents are no difference, but another page is', 
   const styles = '<w:style w:type="paragraph" w:styleId="TOC1"><w:name w:val="toc 1"/></w:style>'
   const entry = (title: string, page: number) =>
     paragraph(`${run(title)}<w:r><w:tab/></w:r>${run(`${page}`)}`, '<w:pStyle w:val="TOC1"/>')
-  const word = makeDocx(entry('Rent', 1) + entry('Term', 2) + paragraph(TERMS), { styles })
-  const texts = ['Rent.............1', 'Term.............1', TERMS].map((text, index) => ({
+  const text = ['Rent', TERMS, 'Term', TERMS]
+  const word = makeDocx(entry('Rent', 1) + entry('Term', 2) + text.map((each) => paragraph(each)).join(''), { styles })
+  const texts = ['Rent.............1', 'Term.............1', ...text].map((text, index) => ({
     text,
     x: 72,
     y: 100 + 40 * index,

@@ -1,3 +1,4 @@
+import { tokensOf } from '../../documents/Passage'
 import type { Token } from '../../documents/Token'
 import type { ChangedPair, PlacedChange } from '../comparePassages'
 import { tokensOfEdit } from './alignWords'
@@ -21,6 +22,9 @@ function areDrawn({ cells, pair }: PlacedChange): boolean {
 const areStated = (pairs: readonly ChangedPair[]) =>
   SIDES.every((side) => pairs.some((pair) => pair[side].some(({ tokens }) => tokens[0]?.node !== undefined)))
 
+/** The number of a page stands at the margin, whatever its title: in the contents nothing moves from place to place. */
+const areContents = ({ left, right }: ChangedPair) => [...left, ...right].every(({ kind }) => kind === 'contents')
+
 const editsOf = (pairs: readonly ChangedPair[]) => pairs.flatMap(({ changes }) => changes.flatMap(({ edits }) => edits))
 
 /** Looks at some pairs again: drops the changes in which nothing has another place, and adds what moved unseen. */
@@ -37,7 +41,8 @@ function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
     }))
     return { ...pair, changes: changes.filter(({ edits }) => edits.length > 0) }
   })
-  const listed = new Set(editsOf(cleared).flatMap(tokensOfEdit))
+  const contents = pairs.filter(areContents).flatMap(({ left, right }) => tokensOf([...left, ...right]))
+  const listed = new Set([...editsOf(cleared).flatMap(tokensOfEdit), ...contents])
   const added = moved
     .filter((cell) => !wordsOf(cell).some((token) => listed.has(token)))
     .flatMap((cell) => describeMove(cell, cleared))
