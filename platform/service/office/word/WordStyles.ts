@@ -131,7 +131,7 @@ export class WordStyles {
     const outline = nearest((source) => numberAt(source, 'outlineLvl')) ?? Number(namedLevel ?? BODY_LEVEL + 1) - 1
     const look: Omit<Paragraph, 'kind' | 'runs'> = {
       level: outline >= 0 && outline < BODY_LEVEL ? outline + 1 : undefined,
-      role: /^toc \d$/.test(name) ? 'contents' : undefined,
+      role: /^(toc|contents) \d$/.test(name) ? 'contents' : undefined,
       align: ALIGNMENTS.get(nearest((source) => valueAt(source, 'jc'))),
       indent: indentOf(nearest((source) => childOf(source, 'ind'))),
       tabStops: tabStopsOf(nearest((source) => childOf(source, 'tabs'))),

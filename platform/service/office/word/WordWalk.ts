@@ -7,6 +7,7 @@ import { attributeOf, childOf, childrenOf, descendantsOf, numberAt, relationship
 import { equationSigns } from './equationSigns'
 import { fieldText, pageFieldOf } from './fieldText'
 import type { ListCounter } from './ListCounter'
+import { markContentsLines } from './markContentsLines'
 import { mergeCells } from './mergeCells'
 import { symbolText } from './symbolText'
 import type { RunFormat, WordStyles } from './WordStyles'
@@ -90,6 +91,8 @@ interface OpenField {
   instruction: string
   form?: Element
   runsBefore: number
+  /** What it gave so far. */
+  runs: Run[]
 }
 
 /** Reads one part of a Word document (the body, a header, a note) as it stands with all tracked changes accepted. */
@@ -101,6 +104,9 @@ export class WordWalk {
   /** How many blocks of the body stand before the end of each section. The last one ends with the body. */
   readonly sectionEnds = new Map<Element, number>()
   #runCount = 0
+  readonly #paragraphs = new Map<Paragraph, Element>()
+  /** What fields gave that list the contents. One that has no end would reach over all the text. */
+  readonly #listed = new Set<Run>()
   /** It reads a header or a footer. */
   #isInMargin = false
 
@@ -145,6 +151,7 @@ export class WordWalk {
     const role = this.noteSign === undefined ? undefined : 'note'
     const isOnPaper = !this.context.hasBackground && !hasBackdrop(root)
     this.#visitChildren(root, { blocks, format: {}, role, isOnPaper })
+    markContentsLines(this.#paragraphs, this.#listed)
     return blocks
   }
 
@@ -162,6 +169,7 @@ export class WordWalk {
 
   #add(run: Run, { runs, blocks, role }: Scope) {
     this.#runCount += 1
+    for (const field of this.#fields) field.runs.push(run)
     if (runs) runs.push(run)
     else blocks.push({ kind: 'paragraph', runs: [run], role })
   }
@@ -221,6 +229,7 @@ export class WordWalk {
     }
     const paragraph: Paragraph = { kind: 'paragraph', runs, ...look, numberLength: number.length }
     paragraph.role = scope.role ?? look.role
+    this.#paragraphs.set(paragraph, element)
     if (isUnfinished) this.#unfinished.add(paragraph)
     if (runsText(runs).trim()) scope.blocks.push(paragraph)
     scope.blocks.push(...boxes)
@@ -265,7 +274,7 @@ export class WordWalk {
     if (piece === 'separate' && open) this.#takeBack(this.#runCount - open.runsBefore, scope)
     if (piece === 'begin' || piece === 'fldSimple') {
       const instruction = attributeOf(element, 'instr') ?? ''
-      this.#fields.push({ instruction, form: childOf(element, 'ffData'), runsBefore: this.#runCount })
+      this.#fields.push({ instruction, form: childOf(element, 'ffData'), runsBefore: this.#runCount, runs: [] })
     }
     if (piece === 'fldSimple') this.#visitChildren(element, scope)
     if (piece !== 'end' && piece !== 'fldSimple') return
@@ -275,6 +284,7 @@ export class WordWalk {
       const number = pageFieldOf(ended.instruction, this.#isInMargin) && '1'
       this.#write(number ?? fieldText(ended.instruction, ended.form), scope)
     }
+    if (ended && /^\s*TOC\b/i.test(ended.instruction)) for (const run of ended.runs) this.#listed.add(run)
     this.#fields.pop()
   }
 
