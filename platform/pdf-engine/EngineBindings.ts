@@ -1,5 +1,6 @@
 import type { PageLayout } from './layout/PageLayout'
 import type { PictureLook } from './layout/whole-page/PictureLook'
+import type { Pixels } from './layout/whole-page/Pixels'
 
 /**
  * The operations of the engine.
@@ -175,8 +176,8 @@ export interface LayoutOperations {
    * reading them, so the page must not be open elsewhere.
    */
   readWholePage(doc: number, index: number, options: WholePageOptions): PageLayout | undefined
-  /** What a PNG or a JPEG file shows. Nothing for any other, nor for one that cannot be decoded. */
-  readPictureFile(bytes: Uint8Array): PictureLook | undefined
+  /** What a PNG or a JPEG file shows, on white. Nothing for any other, nor for one that cannot be decoded. */
+  readPictureFile(bytes: Uint8Array): Pixels | undefined
   /** Gives back what `readWholePage` keeps from page to page. Due before the document is closed. */
   releaseFonts(fonts: WholePageOptions['namelessFonts']): void
 }

@@ -20,6 +20,8 @@ export interface OfficePicture {
   width?: number
   /** The shares of its width and height that are cut off: left, top, right, bottom. */
   cutOff?: readonly number[]
+  /** It is shown in other colours than it has, or only brighter or paler, as a watermark is. */
+  recoloring?: 'tinted' | 'faded'
 }
 
 /** Something without text: a picture, a chart, an embedded object or document. */

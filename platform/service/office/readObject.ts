@@ -45,7 +45,7 @@ function pictureTypeOf(bytes: Uint8Array): string | undefined {
 export function readObject(
   parts: OfficePackage,
   relationship: Relationship,
-  { isFloating, ...shown }: Pick<OfficePicture, 'width' | 'cutOff'> & Pick<OfficeObject, 'isFloating'> = {},
+  { isFloating, ...shown }: Omit<OfficePicture, 'type' | 'bytes'> & Pick<OfficeObject, 'isFloating'> = {},
 ): Run | undefined {
   const { type, target, isExternal } = relationship
   const text = LABELS.get(type)
@@ -53,5 +53,8 @@ export function readObject(
   const bytes = isExternal ? Buffer.from(target) : parts.bytes(target)
   const pictureType = isExternal ? undefined : pictureTypeOf(bytes)
   const picture = pictureType ? { type: pictureType, bytes, ...shown } : undefined
-  return { text, format: {}, object: { hash: hashOf(bytes), picture, isFloating } }
+  // another part of the same picture says something else
+  const cut = shown.cutOff?.map((share) => Math.round(100 * share)) ?? []
+  const hash = cut.some((share) => share > 0) ? `${hashOf(bytes)} without ${cut.join(' ')}` : hashOf(bytes)
+  return { text, format: {}, object: { hash, picture, isFloating } }
 }

@@ -58,3 +58,17 @@ test.each<{ name: string; pictures: [Name, ...(Name | undefined)[]]; lost: numbe
   const found = summarize(result).map((difference) => difference.replace(/^\w+: /, ''))
   expect(found.sort()).toEqual([...Array(added).fill('>[图片]'), ...Array(lost).fill('[图片]>')])
 })
+
+test.each([
+  { name: 'the same part', top: 0, height: 40, found: [] },
+  { name: 'another part', top: -30, height: 40, found: ['para_replace: [图片]>[图片]'] },
+  { name: 'the whole', top: 0, height: 80, found: ['para_replace: [图片]>[图片]'] },
+])('a picture that Word crops, where its print shows $name', async ({ top, height, found }) => {
+  const cropped = '<w:r><w:drawing><pic><a:blip r:embed="prices"/><a:srcRect b="50000"/></pic></w:drawing></w:r>'
+  const others = [{ path: 'word/prices.png', type: 'image', content: pasted.prices }]
+  const word = makeDocx(paragraph(CLAUSE) + paragraph(cropped), { others })
+  const html = `<p>${CLAUSE}<div style="height: ${height}px; overflow: hidden">
+    <div style="margin-top: ${top}px">${printed.prices}</div></div>`
+  const { result } = await compareOfficeFiles(word, await printInChromium(page, { html }), ['a.docx', 'b.pdf'])
+  expect(summarize(result)).toEqual(found)
+})

@@ -1,6 +1,8 @@
+import type { Box } from '@platform/pdf-engine/layout/PageLayout'
 import { MOST_LOOKS, type PictureLook } from '@platform/pdf-engine/layout/whole-page/PictureLook'
+import { sortBy, uniqBy } from 'lodash-es'
 import { renamePictures } from '../compare/prepare/shareDrawings'
-import { matchPictures } from '../documents/pdf/matchPictures'
+import { findPrinted, toPrinted } from '../documents/pdf/matchPictures'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { withEngine } from '../documents/withEngine'
 import type { Block, Row, Run } from './OfficeDocument'
@@ -11,14 +13,6 @@ const runsOf = (block: Block | Row): Run[] => {
   return 'cells' in block ? block.cells.flatMap(({ blocks }) => blocks.flatMap(runsOf)) : block.rows.flatMap(runsOf)
 }
 
-/** A picture as some programs print it: what is cut off turns white. */
-function whiten({ width, height, colors }: PictureLook, [left, top, right, bottom]: readonly number[]): PictureLook {
-  const isCutOff = (x: number, y: number) =>
-    x < left * width || x >= (1 - right) * width || y < top * height || y >= (1 - bottom) * height
-  const isWhite = (at: number) => isCutOff(Math.floor(at / 3) % width, Math.floor(at / 3 / width))
-  return { width, height, colors: colors.map((color, at) => (isWhite(at) ? 255 : color)) }
-}
-
 /**
  * Lets the pictures of a Word document and those of its print have the same hash where they look alike: programs pack them
  * anew. `looks` are those in the print.
@@ -27,13 +21,25 @@ export async function sharePictures(
   pair: readonly (ReadDocument | RenderedDocument)[],
   looks: ReadonlyMap<string, PictureLook>,
 ): Promise<void> {
-  const all = new Map(looks)
+  const prints = [...looks].map(([hash, look]) => toPrinted(hash, look))
   const sources = pair.flatMap((document) => ('sources' in document ? [...document.sources.values()] : []))
-  for (const { object } of sources.flatMap(runsOf)) {
-    if (!object?.picture || all.has(object.hash) || all.size >= 2 * MOST_LOOKS) continue
-    const { bytes, cutOff } = object.picture
-    const look = await withEngine(({ FPDF }) => FPDF.readPictureFile(bytes))
-    if (look) all.set(object.hash, cutOff ? whiten(look, cutOff) : look)
+  const objects = sources.flatMap(runsOf).flatMap(({ object }) => object ?? [])
+  const pictures = uniqBy(objects, ({ hash, picture }) => `${hash} ${picture?.recoloring}`)
+  const matches: { own: string; printed: string; difference: number }[] = []
+  for (const { hash, picture } of pictures.filter((object) => object.picture).slice(0, MOST_LOOKS)) {
+    const pixels = picture && (await withEngine(({ FPDF }) => FPDF.readPictureFile(picture.bytes)))
+    if (!pixels) continue
+    const [left, top, right, bottom] = (picture.cutOff ?? [0, 0, 0, 0]).map((share) => Math.max(share, 0))
+    const shown: Box = [left, top, 1 - right, 1 - bottom]
+    for (const [printed, difference] of findPrinted({ pixels, shown, recoloring: picture.recoloring }, prints))
+      matches.push({ own: hash, printed, difference })
   }
-  renamePictures(pair, matchPictures(all))
+  // a print may hold one picture in several sizes, and a document the same one in several files
+  const names = new Map<string, string>()
+  for (const { own, printed } of sortBy(matches, 'difference')) {
+    const name = names.get(own) ?? names.get(printed) ?? own
+    if (!names.has(own)) names.set(own, name)
+    if (!names.has(printed)) names.set(printed, name)
+  }
+  renamePictures(pair, names)
 }

@@ -1,60 +1,74 @@
 import type { Pdfium } from '../../Pdfium'
+import { heightOf, widthOf } from '../boxes'
+import type { Box } from '../PageLayout'
+import { type Pixels, resize, toShades } from './Pixels'
 import { scaleToFit } from './scaleToFit'
 
-/** In pixels: enough to read the smallest type on a page that was pasted as a picture. */
-const MAX_PIXELS = 500_000
+/** In pixels: a full screen, or a page that was pasted as a picture, with its smallest type. */
+const MAX_PIXELS = 2_000_000
+/** Saving with loss keeps the brightness of each pixel, but only rough colours. */
+const COLORS_APART = 4
 
-/** So many of one document are kept, which take up to 150 MB. */
+/** In pixels. By less than this a picture is only cut off to fit it to the page's own units. */
+export const MIN_CUT = 2
+
+/** So many of one document are kept, which take up to 240 MB. */
 export const MOST_LOOKS = 100
 
-/** What a picture shows, whatever its resolution and packing: on white, in at most half of its own resolution. */
+/** What a print shows of a picture, on white, whatever its packing. */
 export interface PictureLook {
+  /** Of the whole picture, in pixels. */
   width: number
   height: number
-  /** Blue, green and red of each pixel, row by row. */
-  colors: Uint8Array
+  /** What is seen of it. */
+  part: Box
+  shades: Pixels
+  colors: Pixels
 }
 
-/** Reads the look of a bitmap that has four bytes a pixel, the last of them its opacity. */
-export function readLook({ api, heap }: Pdfium, bitmap: number): PictureLook {
+/** Reads a bitmap that has four bytes a pixel, the last of them its opacity. */
+export function readPixels({ api, heap }: Pdfium, bitmap: number): Pixels {
   const [width, height] = [api.FPDFBitmap_GetWidth(bitmap), api.FPDFBitmap_GetHeight(bitmap)]
   const [start, stride] = [api.FPDFBitmap_GetBuffer(bitmap), api.FPDFBitmap_GetStride(bitmap)]
   const { HEAPU8: bytes } = heap
-  const colors = new Uint8Array(3 * width * height)
+  const values = new Uint8Array(3 * width * height)
   let to = 0
   for (let y = 0; y < height; y++) {
     for (let from = start + y * stride; from < start + y * stride + 4 * width; from += 4) {
       const opacity = bytes[from + 3] / 255
-      for (let color = from; color < from + 3; color++) colors[to++] = 255 - opacity * (255 - bytes[color])
+      for (let color = from; color < from + 3; color++) values[to++] = 255 - opacity * (255 - bytes[color])
     }
   }
-  const scale = Math.min(0.5, scaleToFit(width, height, MAX_PIXELS))
-  return shrink({ width, height, colors }, Math.ceil(width * scale), Math.ceil(height * scale))
+  return { width, height, values }
 }
 
-/** The same with fewer pixels, each the average of those in its place. */
-export function shrink({ width, height, colors }: PictureLook, toWidth: number, toHeight: number): PictureLook {
-  if (toWidth === width && toHeight === height) return { width, height, colors }
-  const shrunk = new Uint8Array(3 * toWidth * toHeight)
-  const [stepX, stepY] = [width / toWidth, height / toHeight]
-  for (let y = 0; y < toHeight; y++) {
-    const [top, bottom] = [y * stepY, Math.min((y + 1) * stepY, height)]
-    for (let x = 0; x < toWidth; x++) {
-      const [left, right] = [x * stepX, Math.min((x + 1) * stepX, width)]
-      let [first, second, third, area] = [0, 0, 0, 0]
-      for (let row = Math.floor(top); row < bottom; row++) {
-        for (let column = Math.floor(left); column < right; column++) {
-          const share =
-            (Math.min(row + 1, bottom) - Math.max(row, top)) * (Math.min(column + 1, right) - Math.max(column, left))
-          const at = 3 * (row * width + column)
-          first += share * colors[at]
-          second += share * colors[at + 1]
-          third += share * colors[at + 2]
-          area += share
-        }
-      }
-      shrunk.set([first / area, second / area, third / area], 3 * (y * toWidth + x))
-    }
+export const toRoughColors = (pixels: Pixels, width: number, height: number, part?: Box) =>
+  resize(pixels, Math.ceil(width / COLORS_APART), Math.ceil(height / COLORS_APART), part)
+
+/** The part of a picture that some shares of its sides leave, in whole pixels, or all of it if nearly nothing is cut off. */
+export function partOf({ width, height }: Pick<Pixels, 'width' | 'height'>, [left, top, right, bottom]: Box): Box {
+  const [x, y] = [Math.round(left * width), Math.round(top * height)]
+  const part: Box = [x, y, x + Math.round((right - left) * width), y + Math.round((bottom - top) * height)]
+  const whole: Box = [0, 0, width, height]
+  return areSameParts(part, whole) ? whole : part
+}
+
+export const areSameParts = (a: Box, b: Box) => a.every((edge, side) => Math.abs(edge - b[side]) < MIN_CUT)
+
+/** `shown` is the part that is seen: shares of the width and the height, from the left and the top. */
+export function toLook(pixels: Pixels, shown: Box): PictureLook {
+  const scale = Math.min(1, scaleToFit(pixels.width, pixels.height, MAX_PIXELS))
+  const [width, height] = [Math.ceil(pixels.width * scale), Math.ceil(pixels.height * scale)]
+  const part = partOf({ width, height }, shown)
+  const own = part.map(
+    (edge, side) => (edge * (side % 2 ? pixels.height : pixels.width)) / (side % 2 ? height : width),
+  ) as Box
+  const size = [widthOf(part), heightOf(part)] as const
+  return {
+    width,
+    height,
+    part,
+    shades: resize(toShades(pixels), ...size, own),
+    colors: toRoughColors(pixels, ...size, own),
   }
-  return { width: toWidth, height: toHeight, colors: shrunk }
 }

@@ -1,5 +1,6 @@
 import type { Pdfium } from '../../Pdfium'
-import { type PictureLook, readLook } from './PictureLook'
+import { readPixels } from './PictureLook'
+import type { Pixels } from './Pixels'
 import { drawImage } from './readPictures'
 
 /** PDFium decodes a PNG whole, at the size that it claims. */
@@ -12,7 +13,7 @@ function sizeOfPng(bytes: Uint8Array): number {
   return bytes.length < 24 ? 0 : view.getUint32(16) * view.getUint32(20)
 }
 
-export function readPictureFile(pdfium: Pdfium, bytes: Uint8Array): PictureLook | undefined {
+export function readPictureFile(pdfium: Pdfium, bytes: Uint8Array): Pixels | undefined {
   const { api, heap } = pdfium
   const isPng = startsWith(bytes, 0x89, 0x50, 0x4e, 0x47)
   if (isPng ? sizeOfPng(bytes) > MAX_PIXELS : !startsWith(bytes, 0xff, 0xd8)) return undefined
@@ -27,9 +28,9 @@ export function readPictureFile(pdfium: Pdfium, bytes: Uint8Array): PictureLook 
       const isLoaded = load(heap.cell, 1, image, file, bytes.length)
       const bitmap = isLoaded ? drawImage(pdfium, doc, page, image, bytes.length) : 0
       if (!bitmap) return undefined
-      const look = readLook(pdfium, bitmap)
+      const pixels = readPixels(pdfium, bitmap)
       api.FPDFBitmap_Destroy(bitmap)
-      return look
+      return pixels
     })
   } finally {
     api.FPDFPageObj_Destroy(image)

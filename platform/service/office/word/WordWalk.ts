@@ -9,6 +9,7 @@ import { fieldText, pageFieldOf } from './fieldText'
 import type { ListCounter } from './ListCounter'
 import { markContentsLines } from './markContentsLines'
 import { mergeCells } from './mergeCells'
+import { pictureSettings } from './pictureSettings'
 import { symbolText } from './symbolText'
 import type { RunFormat, WordStyles } from './WordStyles'
 
@@ -39,18 +40,6 @@ function hasBackdrop(root: Element | undefined): boolean {
   return (
     descendantsOf(root, 'anchor').some(isBehind) ||
     ['shape', 'rect', 'group'].some((name) => descendantsOf(root, name).some(isBelow))
-  )
-}
-
-/** The shares of a picture that are cut off. Each is written in thousandths of a percent, or as a percentage. */
-function cutOffOf({ parentNode }: Element): number[] | undefined {
-  const cut = childrenOf(parentNode as Element).find(({ localName }) => localName === 'srcRect')
-  return (
-    cut &&
-    ['l', 't', 'r', 'b'].map((side) => {
-      const share = attributeOf(cut, side) ?? '0'
-      return Number.parseFloat(share) / (share.endsWith('%') ? 100 : 100_000)
-    })
   )
 }
 
@@ -310,7 +299,7 @@ export class WordWalk {
     }
     const { parts } = this.context
     const ids = LINKS.has(element.localName) ? [] : relationshipIdsOf(element).filter(Boolean)
-    const shown = { width: scope.width, cutOff: cutOffOf(element), isFloating: scope.isFloating }
+    const shown = { width: scope.width, isFloating: scope.isFloating, ...pictureSettings(element) }
     const object = ids.map((id) => readObject(parts, parts.relationship(this.path, id), shown)).find(Boolean)
     if (object) this.#add(object, scope)
     // what a picture refers to further in is the same picture in other formats
