@@ -187,7 +187,10 @@ export interface WholePageOptions {
   digest(bytes: Uint8Array): string
   /** The hashes of pictures that were decoded for earlier pages, by the digest of their stored bytes. */
   knownPictures: Map<string, string>
-  /** Takes what each picture looks like, by its hash, where somebody asks for it. */
+  /**
+   * Takes what each picture looks like, by its hash, where the document is compared with one that states its pictures and
+   * tables. Tables that may be drawings are told apart from what is drawn in them then.
+   */
   looks?: Map<string, PictureLook>
   /** What stands in for each character that the document does not name, by its shape. */
   standIns: Map<string, string>

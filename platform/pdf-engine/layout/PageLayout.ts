@@ -64,6 +64,8 @@ export interface Drawing {
   height: number
   /** For each colour (a byte for red, green and blue) points on what is drawn in it: x, y, x, y … */
   outlines: { color: number; points: Float32Array }[]
+  /** It has nothing but the lines and the shading of a table. */
+  isTable?: boolean
 }
 
 export interface LayoutPicture {

@@ -1,8 +1,10 @@
 import { diffArrays } from 'diff'
 import { difference, partition, sortBy, uniq, unzip } from 'lodash-es'
-import { type Passage, type Table, tokensOf } from '../../documents/Passage'
+import { type Passage, tokensOf } from '../../documents/Passage'
 import { type ReadDocument, RUNNING_ZONES } from '../../documents/ReadDocument'
 import { isPicture, type Token } from '../../documents/Token'
+import { leaveOutTables } from './leaveOutTables'
+import { replaceTokens } from './replaceTokens'
 
 const picturesIn = (passages: readonly Pick<Passage, 'tokens'>[]) => tokensOf(passages).filter(isPicture)
 const runningIn = (document: ReadDocument) => picturesIn(RUNNING_ZONES.flatMap((zone) => document[zone]))
@@ -60,24 +62,6 @@ function picturesInLines({ body }: ReadDocument): Token[] {
 /** Without lines between its cells, a print doesn't tell in which of them a picture stands. */
 const picturesInCells = ({ body }: ReadDocument) => picturesIn(body.filter(({ table }) => table && !table.isSpaced))
 
-/** Copies of passages with other tokens, or without some. What has none left is left out. */
-function replaceTokens(passages: readonly Passage[], replace: (tokens: Token[]) => Token[]): Passage[] {
-  const tables = new Map<Table, Table>()
-  return passages.flatMap((passage) => {
-    const cells = passage.cells?.map((cell) => ({ ...cell, tokens: replace(cell.tokens) }))
-    const tokens = cells ? tokensOf(cells) : replace(passage.tokens)
-    if (tokens.length === 0) return []
-    const numbering = replace(passage.tokens.slice(0, passage.numbering)).length
-    const copy = { ...passage, tokens, cells, numbering }
-    if (passage.table) {
-      copy.table = tables.get(passage.table) ?? { ...passage.table, rows: [] }
-      copy.table.rows.push(copy)
-      tables.set(passage.table, copy.table)
-    }
-    return [copy]
-  })
-}
-
 /**
  * The pictures in the text that only one of the two has, of those that headers or footers show as well: a seal may stand
  * at the foot of each page, and beside a signature.
@@ -99,8 +83,9 @@ function findUnmatched(word: ReadDocument, print: ReadDocument): Token[] {
  * something: a tick, a signature. What is left differs, also where it only changed places. Two documents of one kind stay
  * as they are.
  */
-export function pairPictures(left: ReadDocument, right: ReadDocument): [ReadDocument, ReadDocument] {
-  if (left.pages.length > 0 === right.pages.length > 0) return [left, right]
+export function pairPictures(first: ReadDocument, second: ReadDocument): [ReadDocument, ReadDocument] {
+  if (first.pages.length > 0 === second.pages.length > 0) return [first, second]
+  const [left, right] = [leaveOutTables(first, second), leaveOutTables(second, first)]
   const documents = [left, right]
   const pictures = documents.map((document) => [...picturesIn(document.body), ...runningIn(document)])
   const [inLeft, inRight] = pictures.map((own) => new Set(hashesOf(own)))

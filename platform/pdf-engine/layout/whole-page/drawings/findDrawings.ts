@@ -2,7 +2,7 @@ import { partition } from 'lodash-es'
 import { boxAround, centerY } from '../../boxes'
 import { MAX_BOX_GAP } from '../../findGrids'
 import type { Box, LayoutLine } from '../../PageLayout'
-import { followsText, isTable, strikesText, textIn } from './followsText'
+import { followsText, isPlainTable, isTable, strikesText, textIn } from './followsText'
 import { areNear, joinNearby } from './joinNearby'
 import { joinTouching } from './joinTouching'
 import {
@@ -34,23 +34,26 @@ const MIN_REACH = 0.4
 
 /**
  * What is drawn on a page: everything that is neither a rule, a border nor shading, for these belong to the text and
- * change their size with it.
+ * change their size with it. `tables` may be some, too: they leave more room than their text needs.
  */
 export function findDrawings(
   shapes: readonly Shape[],
   lines: readonly LayoutLine[],
   images: readonly Box[],
-): ShapeGroup[] {
+  { partsTables = false } = {},
+): { drawings: ShapeGroup[]; tables: ShapeGroup[] } {
   const strikes = (shape: Shape) => isThin(shape.box) && !isStraight(shape) && strikesText(shape.box, lines)
   const [plain, others] = partition(shapes, (shape) => isPlain(shape) && !strikes(shape))
   const parts = joinNearby(others, NEAR).map(toGroup)
   const borders: ShapeGroup[] = []
+  const tables: ShapeGroup[] = []
   const nets = joinTouching(plain).map(toGroup)
   const charBoxes = findCharBoxes(nets, lines)
   for (const net of nets) {
     const isTickBox = longSide(net.box) <= SMALL && textIn(net.box, lines).length === 0 && !charBoxes.has(net)
     if (!isTickBox && (isThin(net.box) || isFrame(net))) borders.push(net)
-    else if (!isTextTable(net, lines, images)) parts.push(net)
+    else if (!isTextTable(net, lines, images))
+      (partsTables && !isTickBox && isPlainTable(net) ? tables : parts).push(net)
   }
   parts.push(...findBarcodes([...borders, ...parts], lines))
   const drawings = joinNearby(parts, NEAR)
@@ -59,7 +62,7 @@ export function findDrawings(
       const isPart = longSide(drawing.box) < SPECK || isThin(drawing.box) || isBullet(drawing, lines)
       return !isPart || drawing.shapes.some(strikes)
     })
-  return addFrames(drawings, borders, lines)
+  return { drawings: addFrames(drawings, borders, lines), tables }
 }
 
 /** The boxes for one character each, and the empty ones in a row with a digit: these are no tick boxes. */

@@ -1,8 +1,9 @@
+import { partition } from 'lodash-es'
 import { boxAround, boxBetween, centerX, centerY, heightOf, holdsCenter, toReadingFrame, widthOf } from '../../boxes'
-import { joinRules, type Stroke } from '../../joinRules'
+import { joinRules, RULE_TOLERANCE, type Stroke } from '../../joinRules'
 import type { Box, LayoutLine } from '../../PageLayout'
 import { SEGMENT_SIZE } from '../../PaintedPath'
-import { isThin, type Shape, type ShapeGroup } from './Shape'
+import { isThin, type Shape, type ShapeGroup, toGroup } from './Shape'
 
 /** In em. More room above and below a line of text than this no cell or box leaves by itself. */
 const MAX_ROOM = 3
@@ -45,6 +46,40 @@ export function isTable({ shapes, box }: ShapeGroup): boolean {
   const cross = (strokes: readonly Stroke[], length: number) =>
     strokes.some(({ from, to }) => to - from > length - MAX_CORNERS)
   return cross(level, widthOf(box)) && cross(upright, heightOf(box))
+}
+
+/**
+ * Whether there is nothing but the lines of a table, and shading that fills its cells. Where cells meet, a line goes on: no
+ * corner stands by itself, as those of a chart's bars and of a plan's rooms do.
+ */
+export function isPlainTable({ shapes, box }: ShapeGroup): boolean {
+  const [shading, lines] = partition(shapes, (shape) => shape.fill && !isThin(shape.box))
+  if (lines.length === 0 || !isTable(toGroup(lines))) return false
+  const { level, upright } = joinRules(edgesOf(lines))
+  const goesOn = (strokes: readonly Stroke[], place: number, across: number) =>
+    strokes.some(
+      ({ at, from, to }) =>
+        Math.abs(at - across) <= RULE_TOLERANCE && from < place - RULE_TOLERANCE && to > place + RULE_TOLERANCE,
+    )
+  const isAtEdge = (place: number, side: 0 | 1) =>
+    place < box[side] + RULE_TOLERANCE || place > box[side + 2] - RULE_TOLERANCE
+  const corners = [
+    ...level.flatMap(({ at, from, to }) => [
+      [from, at],
+      [to, at],
+    ]),
+    ...upright.flatMap(({ at, from, to }) => [
+      [at, from],
+      [at, to],
+    ]),
+    ...shading.flatMap(({ box: [x1, y1, x2, y2] }) => [
+      [x1, y1],
+      [x2, y1],
+      [x1, y2],
+      [x2, y2],
+    ]),
+  ]
+  return corners.every(([x, y]) => isAtEdge(x, 0) || isAtEdge(y, 1) || goesOn(level, x, y) || goesOn(upright, y, x))
 }
 
 /**

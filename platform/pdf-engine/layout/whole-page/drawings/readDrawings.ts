@@ -40,16 +40,17 @@ export function readDrawings(
   { frame, objects, turns }: LayoutPage,
   shapes: readonly Shape[],
   blocks: readonly LayoutBlock[],
-  { digest }: WholePageOptions,
+  { digest, looks }: WholePageOptions,
 ): LayoutPicture[] {
   const lines = blocks.flatMap((block) => block.lines)
   const direction = usualDirection(lines)
   const images = objects.filter(({ type }) => PICTURES.includes(type)).map((object) => boundsOf(pdfium, object, frame))
   const isPictured = (box: Box) => images.some((image) => holdsCenter(image, box))
-  return findDrawings(shapes, lines, images)
+  const { drawings, tables } = findDrawings(shapes, lines, images, { partsTables: looks !== undefined })
+  return [...drawings, ...tables]
     .filter((group) => !isErasure(group, shapes) || isPictured(group.box))
     .map((group) => {
-      const drawing = toDrawing(group, direction)
+      const drawing = { ...toDrawing(group, direction), isTable: tables.includes(group) }
       return {
         box: group.box,
         turn: turns.get(group.shapes[0].path.object.handle),

@@ -1,0 +1,41 @@
+import { makeDocx, paragraph, table } from '@tests/fixtures/makeDocx'
+import { printInChromium } from '@tests/fixtures/printInChromium'
+import { summarize } from '@tests/fixtures/summarize'
+import { compareOfficeFiles } from '@tests/harness/compareOfficeFiles'
+import { fileBrowser } from '@tests/harness/fileBrowser'
+import { expect, test } from 'vitest'
+
+const CLAUSE = 'The tenant has seen the rooms, and takes them as they are.'
+const ROWS = [
+  ['Defects', 'None'],
+  ['Signed', ''],
+]
+const draw = (shapes: string) => `<svg width="200" height="90" stroke="black" style="display: block">${shapes}</svg>`
+const bars = (...heights: number[]) =>
+  heights.map((height, at) => `<rect x="${20 + 40 * at}" y="${80 - height}" width="20" height="${height}"/>`).join('')
+const axes = '<path d="M10 5V80H190V5ZM10 30H190M10 55H190" fill="none"/>'
+
+test.each([
+  { name: 'nothing but room to sign', signed: '', below: '', found: [] },
+  { name: 'a mark', signed: draw('<path d="M20 40L40 60L80 10" fill="none"/>'), below: '', found: ['>[图片]'] },
+  { name: 'a filled box', signed: draw('<rect x="20" y="20" width="12" height="12"/>'), below: '', found: ['>[图片]'] },
+  { name: 'a chart below it', signed: '', below: draw(axes + bars(30, 60, 45)), found: ['>[图片]'] },
+  {
+    name: 'a plan below it',
+    signed: '',
+    below: `${draw('<path d="M5 5H195V85H5ZM90 5V85" fill="none"/>')}
+      <p style="margin: -60px 0 50px 30px">Kitchen</p>`,
+    found: ['>Kitchen', '>[图片]'],
+  },
+])('the print of a table shows $name', async ({ signed, below, found }) => {
+  const page = await (await fileBrowser()).newPage()
+  const html = `<style>table { border-collapse: collapse } td { border: 1px solid; width: 200px; height: 110px }</style>
+    <p>${CLAUSE}<table><tr><td>Defects<td>None<tr><td>Signed<td>${signed}</table>${below}<p>${CLAUSE}`
+  const word = makeDocx(paragraph(CLAUSE) + table(...ROWS) + paragraph(CLAUSE))
+  const { result } = await compareOfficeFiles(word, await printInChromium(page, { html }), ['a.docx', 'b.pdf'])
+  expect(
+    summarize(result)
+      .map((difference) => difference.replace(/^\w+: /, ''))
+      .sort(),
+  ).toEqual(found)
+})
