@@ -8,7 +8,9 @@ const STRIKE = { from: 0.12, to: 0.55 }
 /** Some programs lower an index by no more than 0.08. */
 const MIN_SHIFT = 0.07
 /** An exponent or an index is set smaller than this share of the text that it belongs to. */
-const SMALL = 0.9
+export const SMALL = 0.9
+
+export const isSmallBeside = (base: Glyph, glyph: Glyph) => glyph.fontSize < SMALL * base.fontSize
 
 /** How far a glyph's baseline lies above another's. */
 const riseOver = (base: Glyph, glyph: Glyph) =>
@@ -28,8 +30,7 @@ export function markLooks(glyphs: readonly Glyph[], lineBox: Box, rules: readonl
   return glyphs.map((glyph) => {
     let looks: CharLook[] | undefined
     const rise = riseOver(base, glyph) / base.fontSize
-    const mayShift =
-      glyph.fontSize < SMALL * base.fontSize || (isDigit(base) && isDigit(glyph) && glyph.preceding === 'nothing')
+    const mayShift = isSmallBeside(base, glyph) || (isDigit(base) && isDigit(glyph) && glyph.preceding === 'nothing')
     if (mayShift && Math.abs(rise) > MIN_SHIFT) looks = [rise > 0 ? 'raised' : 'lowered']
     else base = glyph
     return crossing.some((rule) => strikes(rule, glyph)) ? ['struck', ...(looks ?? [])] : looks

@@ -5,19 +5,20 @@ import type { Token } from '../../documents/Token'
 import { tokenizeNode } from '../../documents/tokenize'
 import { findEdits, isTypesetting } from './findEdits'
 
-/** Two lines of text, of which each word and sign is a token. In points, 5 a letter. */
+/** Lines of text, of which each word and sign is a token. In points, 5 a letter. "↑" begins a line of smaller type. */
 const read = (...lines: string[]): Token[] =>
-  lines.flatMap((text, row) => {
+  lines.flatMap((own, row) => {
+    const [text, fontSize] = own.startsWith('↑') ? [own.slice(1), 6] : [own, 10]
     const boxAt = (from: number, to: number): Box => [5 * from, 14 * row, 5 * to, 14 * row + 10]
     const chars = [...text].map((letter, at) => ({
       text: letter,
       box: boxAt(at, at + 1),
-      fontSize: 10,
+      fontSize,
       direction: 0 as const,
       source: at,
     }))
-    const line: LayoutLine = { box: boxAt(0, text.length), direction: 0, fontSize: 10, chars }
-    return [...text.matchAll(/[\p{L}-]*\p{L}|-|[\d.]+/gu)].map(({ 0: word, index }) => ({
+    const line: LayoutLine = { box: boxAt(0, text.length), direction: 0, fontSize, chars }
+    return [...text.matchAll(/[\p{L}\u00ad-]*\p{L}|-|[\d.]+/gu)].map(({ 0: word, index }) => ({
       text: word,
       spaceBefore: text[index - 1] === ' ',
       chars: chars.slice(index, index + word.length).map((char) => ({ ...char, page: 0, line })),
@@ -28,6 +29,13 @@ test.each([
   { left: ['battery-', 'powered'], right: ['battery-powered'], isSame: true },
   { left: ['battery-', 'powered'], right: ['battery powered'], isSame: false },
   { left: ['Meyer - Smith'], right: ['Meyer-Smith'], isSame: false },
+  // read as one word where its line ends
+  { left: ['on\u00adand off-site'], right: ['on- and off-site'], isSame: true },
+  { left: ['on-', 'and off-site'], right: ['on- and off-site'], isSame: true },
+  { left: ['on-and off-site'], right: ['on- and off-site'], isSame: false },
+  { left: ['on and off-site'], right: ['on- and off-site'], isSame: false },
+  { left: ['re\u00adsign'], right: ['resign'], isSame: true },
+  { left: ['re-sign'], right: ['resign'], isSame: false },
   { left: ['307.00', '0'], right: ['307.000'], isSame: true },
   { left: ['12', '5'], right: ['125'], isSame: false },
 ])('$left and $right', ({ left, right, isSame }) => {
@@ -48,6 +56,24 @@ test.each([
     name: 'an exponent where a line breaks',
     word: tokenizeNode(1, [{ text: '90 m' }, raised('2'), { text: ' Gross' }]),
     lines: ['90 m', '2 Gross'],
+    edits: 1,
+  },
+  {
+    name: 'that of a note alone on the next line',
+    word: tokenizeNode(1, [{ text: 'Price' }, raised('2')]),
+    lines: ['Price', '↑2'],
+    edits: 0,
+  },
+  {
+    name: 'a number alone on the next line, as large as the text',
+    word: tokenizeNode(1, [{ text: 'Price' }, raised('2')]),
+    lines: ['Price', '2'],
+    edits: 1,
+  },
+  {
+    name: 'an exponent alone on the next line',
+    word: tokenizeNode(1, [{ text: '10' }, raised('2')]),
+    lines: ['10', '↑2'],
     edits: 1,
   },
 ])('Word raises the numbers of notes, a print does not: $name', ({ word, lines, edits }) => {

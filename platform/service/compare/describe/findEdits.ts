@@ -1,6 +1,7 @@
 import { centerY, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
+import { SMALL } from '@platform/pdf-engine/layout/markLooks'
 import { diffArrays } from 'diff'
-import { without } from 'lodash-es'
+import { intersection, isEqual, without } from 'lodash-es'
 import type { Cell } from '../../documents/Passage'
 import { type Span, spanTokens, wholeSpan } from '../../documents/Span'
 import { keyOf, type PlacedChar, SOFT_HYPHEN, type Token } from '../../documents/Token'
@@ -14,6 +15,9 @@ const WORD = new RegExp(`^${LETTER}`, 'u')
 /** Typesetters, and justified lines, may put a gap before a percent sign. */
 const PERCENT = /[%‰％]$/
 const HYPHEN_IN_WORD = new RegExp(`(?<=\\p{L})[-${SOFT_HYPHEN}]`, 'gu')
+
+/** Behind these a raised number is an exponent: 10², m². */
+export const TAKES_EXPONENT = /\d$|^[a-z]{1,2}$/i
 
 export interface Edit {
   left: Span
@@ -52,13 +56,15 @@ function areApart(before: Token, token: Token): boolean {
   return gap - Math.max(0, ...gapsIn(word), ...gapsIn(next)) > LEAST_WORD_SPACE * before.chars[0].line.fontSize
 }
 
-/** Whether a hyphen stands between the halves of a word, where its line ends. It is a token where these were read apart. */
-const breaksWord = (token: Token, before: Token | undefined, next: Token | undefined) =>
-  token.text === '-' &&
-  !token.spaceBefore &&
-  /\p{L}$/u.test(before?.text ?? '') &&
-  next?.chars[0] !== undefined &&
-  next.chars[0].line !== token.chars[0]?.line
+/** What a hyphen may be where its line ends: part of the word, or of one that goes on later, as in "on- and off-site". */
+const AT_LINE_END = ['-', '- ']
+
+/** What a hyphen between two words may be. It is a token where these were read apart. */
+function readHyphen(token: Token, before: Token | undefined, next: Token | undefined): string[] | undefined {
+  if (token.text !== '-' || token.spaceBefore || !next || !/\p{L}$/u.test(before?.text ?? '')) return undefined
+  if (next.chars[0] && next.chars[0].line !== token.chars[0]?.line) return AT_LINE_END
+  return next.spaceBefore && /^\p{L}/u.test(next.text) ? ['- '] : undefined
+}
 
 /** Whether two words that follow each other stand in two texts: then they are no parts of one word. */
 export type AreParted = (before: Token, token: Token) => boolean
@@ -66,22 +72,24 @@ export type AreParted = (before: Token, token: Token) => boolean
 /** A span's text without its gaps and without the hyphens in its words, and the places in that text of what counts. */
 function spell(span: Span, areParted: AreParted) {
   const [gaps, wordSpaces, insideNumbers, insideWords] = Array.from({ length: 4 }, () => new Set<number>())
-  const hyphens = new Map<number, string>()
+  const hyphens = new Map<number, string[]>()
   let text = ''
   const tokens = spanTokens(span)
   for (const [index, token] of tokens.entries()) {
     const before = span.within[span.from + index - 1]
-    if (breaksWord(token, before, tokens[index + 1])) {
-      hyphens.set(text.length, token.text)
+    const between = readHyphen(token, before, tokens[index + 1])
+    if (between) {
+      hyphens.set(text.length, between)
       continue
     }
     const isParted = index > 0 && areParted(before, token)
-    if (isParted || (index > 0 && followsGap(before, token))) {
+    // the gap behind a hyphen belongs to that
+    if (isParted || (index > 0 && !hyphens.has(text.length) && followsGap(before, token))) {
       gaps.add(text.length)
       if (isParted || areApart(before, token)) wordSpaces.add(text.length)
     }
     for (const [count, { 0: hyphen, index }] of [...token.text.matchAll(HYPHEN_IN_WORD)].entries()) {
-      hyphens.set(text.length + index - count, hyphen)
+      hyphens.set(text.length + index - count, hyphen === SOFT_HYPHEN ? ['', ...AT_LINE_END] : ['-'])
     }
     const key = keyOf({ ...token, text: token.text.replace(HYPHEN_IN_WORD, '') })
     const inside = /\p{Nd}/u.test(token.text) ? insideNumbers : insideWords
@@ -101,14 +109,22 @@ function numbersLine({ within, from, to }: Span): boolean {
   return !before || before.chars.at(-1)?.line !== own?.chars[0]?.line || before.node?.id !== own?.node?.id
 }
 
-/** Whether the two are the number of one footnote, which a typesetter may raise or not. */
+/** Smaller type alone on a line behind a word: a narrow column may have put the raised number of a note there. */
+function maySignNote(span: Span): boolean {
+  const before = span.within[span.from - 1]
+  const own = spanTokens(span).flatMap(({ chars }) => chars)
+  const [lineBefore, line] = [before?.chars.at(-1)?.line, own.at(0)?.line]
+  if (!lineBefore || !line || TAKES_EXPONENT.test(before.text)) return false
+  return line.chars.length === own.length && line.fontSize < SMALL * lineBefore.fontSize
+}
+
+/** Whether the two are the number of one footnote, of which a print may not tell whether it is raised. */
 function areNoteNumbers({ left, right }: Edit): boolean {
-  if (!numbersLine(left) || !numbersLine(right)) return false
-  const [own, other] = [left, right].map(({ within, from }) => within[from])
-  return (
-    keyOf({ ...own, styles: without(own.styles, 'raised') }) ===
-    keyOf({ ...other, styles: without(other.styles, 'raised') })
+  if (![left, right].every(numbersLine) && ![left, right].some(maySignNote)) return false
+  const [own, other] = [left, right].map((span) =>
+    spanTokens(span).map((token) => keyOf({ ...token, styles: without(token.styles, 'raised') })),
   )
+  return isEqual(own, other)
 }
 
 /**
@@ -121,7 +137,7 @@ export function isTypesetting({ left, right }: Edit, areParted: AreParted = () =
   const agrees = (own: typeof a, other: typeof a) =>
     ![...own.gaps].some((gap) => other.insideNumbers.has(gap)) &&
     ![...own.wordSpaces].some((space) => other.insideWords.has(space)) &&
-    [...own.hyphens].every(([place, hyphen]) => hyphen === SOFT_HYPHEN || other.hyphens.has(place))
+    [...own.hyphens].every(([place, hyphens]) => intersection(hyphens, other.hyphens.get(place) ?? ['']).length > 0)
   return a.text === b.text && agrees(a, b) && agrees(b, a)
 }
 

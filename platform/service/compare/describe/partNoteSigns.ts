@@ -4,10 +4,7 @@ import { spanTokens } from '../../documents/Span'
 import { keyOf } from '../../documents/Token'
 import type { Counterparts } from '../align/Counterparts'
 import type { Change } from './describeChanges'
-import type { Edit } from './findEdits'
-
-/** Behind these a raised number is an exponent: 10², m². */
-const TAKES_EXPONENT = /\d$|^[a-z]{1,2}$/i
+import { type Edit, TAKES_EXPONENT } from './findEdits'
 
 const signOf = ({ tokens: [first], numbering }: Passage) =>
   numbering === 1 && first.styles?.includes('raised') ? keyOf(first) : undefined
