@@ -28,6 +28,13 @@ const row = (y: number, cells: Record<number, string>): TextSpec[] =>
 const prose = (marks: string) => [...marks].map((mark) => `${mark}方应当按照约定的期限交付货`)
 const rule = (box: Box) => ({ box, color: [0, 0, 0] as const })
 
+/** Titles of the contents, each with the number of dots that lead to its page. */
+const CONTENTS: [title: string, dots: number][] = [
+  ...['Scope', 'Goods', 'Supply'].map((title): [string, number] => [title, 18]),
+  ['Terms', 0],
+  ...['Delivery', 'Payment', 'Defects'].map((title): [string, number] => [title, 16]),
+]
+
 const CASES: (PageSpec & { name: string; blocks: string[] })[] = [
   {
     name: 'two columns between a title and a page number, stored line by line across the page',
@@ -132,6 +139,35 @@ const CASES: (PageSpec & { name: string; blocks: string[] })[] = [
       ...[...'甲方付款'].map((text, index) => ({ text, x: 72 + 16 * index, y: 200 })),
     ],
     blocks: ['Area 5 m2', 'till', '甲方付款'],
+  },
+  {
+    name: 'small type half an em above its line, but not half an em below one',
+    texts: [
+      ...[
+        { text: 'Area 10 m', x: 72, y: 100 },
+        { text: '2', x: 124, y: 94, size: 7 },
+      ],
+      ...[
+        { text: 'Area 10 m', x: 72, y: 150 },
+        { text: '2', x: 124, y: 156, size: 7 },
+      ],
+    ],
+    blocks: ['Area 10 m2', 'Area 10 m', '2'],
+  },
+  {
+    name: 'a gap as wide as the other word spaces before a bracket, where PDFium sees none',
+    texts: row(100, { 72: 'all', 85.9: 'all', 99.8: '(all', 117.7: 'all)' }),
+    blocks: ['all all (all all)'],
+  },
+  {
+    name: 'the dots of contents, half an em apart and in all lines below each other',
+    texts: CONTENTS.flatMap(([title, dots], index) => [
+      ...row(100 + 16 * index, { 72: title, 250: `${index + 1}` }),
+      ...Array.from({ length: dots }, (_, dot) => ({ text: '.', x: 241 - 7.7 * dot, y: 100 + 16 * index })).reverse(),
+    ]),
+    blocks: CONTENTS.flatMap(([title, dots], index) =>
+      dots > 0 ? `${title}${'.'.repeat(dots)}${index + 1}` : [title, `${index + 1}`],
+    ),
   },
   {
     name: 'a slanted watermark, set letter by letter',

@@ -1,10 +1,11 @@
 import { sortBy } from 'lodash-es'
 import { boxAfter, boxAround, centerX, centerY, heightOf, toReadingFrame, widthOf } from './boxes'
-import { markLooks } from './markLooks'
+import { closeLeaders } from './closeLeaders'
+import { isSmallBeside, markLooks } from './markLooks'
 import type { Box, CharLook, LayoutChar, LayoutLine } from './PageLayout'
 import type { Glyph } from './readGlyphs'
 import { isRightToLeft, isUnspaced } from './scripts'
-import { MAX_GAP_BETWEEN_RUNS, NARROWEST_GUTTER, splitBefore } from './whiteSpace'
+import { MAX_GAP_BETWEEN_RUNS, median, NARROWEST_GUTTER, splitBefore } from './whiteSpace'
 
 // All in em.
 /** Characters that the document sets one after the other stay in one line across a gap up to this. */
@@ -13,6 +14,8 @@ const MAX_GAP_IN_RUN = 2
 const NEAR = 3.5
 /** Enough for a superscript, too little for the next line. */
 const MAX_BASELINE_SHIFT = 0.45
+/** Smaller type may be raised by half the size of the text. What is as far below a line may be a line itself. */
+const MAX_RISE = 0.55
 /** Across a gap, where no superscript belongs. The lines of another column may stand a little higher. */
 const MAX_SHIFT_ACROSS_GAP = 0.1
 /** Pieces that overlap by more are printed over each other. */
@@ -20,6 +23,7 @@ const MAX_OVERLAP = 0.6
 const WORD_GAP = 0.15
 /** Letter spacing, justified Chinese, and the gap between Chinese and Latin all stay below this. */
 const WIDE_GAP = 0.5
+const ROUNDING = 0.005
 const MAX_ANGLE_CHANGE = 0.05
 
 /** Glyphs along one baseline. */
@@ -39,7 +43,7 @@ export function buildLines(glyphs: readonly Glyph[], rules: readonly Box[]): Lay
   const runs = joinInterleaved(findRuns(glyphs, borders), borders)
   const lines = joinRuns(joinJustified(runs, borders), borders)
   lines.forEach(sortSlanted)
-  return lines.map((run) => toLine(withSpaces(run.glyphs, markLooks(run.glyphs, run.box, rules))))
+  return lines.map((run) => toLine(withSpaces(closeLeaders(run.glyphs), markLooks(run.glyphs, run.box, rules))))
 }
 
 function usualSize(chars: readonly LayoutChar[]): number {
@@ -149,8 +153,10 @@ const isWord = ({ glyphs }: Run) =>
   glyphs.some(({ text }) => /\p{sc=Latin}/u.test(text)) &&
   glyphs.slice(1).every(({ preceding }) => preceding === 'nothing')
 
-function sharesBaseline(a: Glyph, b: Glyph, maxShift = MAX_BASELINE_SHIFT): boolean {
+function sharesBaseline(a: Glyph, b: Glyph, isApart = false): boolean {
   const shift = (b.y - a.y) * Math.cos(a.angle) - (b.x - a.x) * Math.sin(a.angle)
+  const [upper, lower] = shift > 0 ? [a, b] : [b, a]
+  const maxShift = isApart ? MAX_SHIFT_ACROSS_GAP : isSmallBeside(lower, upper) ? MAX_RISE : MAX_BASELINE_SHIFT
   return Math.abs(Math.sin(a.angle - b.angle)) < MAX_ANGLE_CHANGE && Math.abs(shift) < maxShift * emOf(a, b)
 }
 
@@ -180,7 +186,7 @@ function joinRuns(runs: Run[], borders: readonly Box[]): Run[] {
       const em = Math.min(lastOf(candidate).fontSize, first.fontSize)
       const isApart = run.box[0] - candidate.box[2] > NARROWEST_GUTTER * em
       return (
-        sharesBaseline(lastOf(candidate), first, isApart ? MAX_SHIFT_ACROSS_GAP : MAX_BASELINE_SHIFT) &&
+        sharesBaseline(lastOf(candidate), first, isApart) &&
         candidate.box[2] - run.box[0] < MAX_OVERLAP * em &&
         !isBorderBetween(candidate.box, run.box, em, borders)
       )
@@ -200,11 +206,12 @@ function joinRuns(runs: Run[], borders: readonly Box[]): Run[] {
 /** One space for each gap between words, however many the document has there, and as wide as the gap. */
 function withSpaces(glyphs: readonly Glyph[], looks: readonly (CharLook[] | undefined)[]): LayoutChar[] {
   const chars: LayoutChar[] = []
+  const usualSpace = findUsualSpace(glyphs)
   glyphs.forEach((glyph, index) => {
     const { text, box, fontSize, direction, source, turn, shape } = glyph
     const before = glyphs[index - 1]
     const gap = before ? gapBetween(frameBox(before), frameBox(glyph)) : 0
-    if (before && isWordGap(before, glyph, gap / emOf(before, glyph))) {
+    if (before && isWordGap(before, glyph, gap / emOf(before, glyph), usualSpace)) {
       const leftmost = frameBox(before)[0] <= frameBox(glyph)[0] ? before : glyph
       const width = Math.max(gap, WORD_GAP * fontSize)
       chars.push({ text: ' ', box: boxAfter(leftmost.box, direction, 0, width), fontSize, direction, source: -1 })
@@ -214,11 +221,24 @@ function withSpaces(glyphs: readonly Glyph[], looks: readonly (CharLook[] | unde
   return chars
 }
 
-function isWordGap(before: Glyph, glyph: Glyph, gapInEm: number): boolean {
+/** In em. Of the spaces that a line leaves out PDFium infers most, and overlooks one now and then that is as wide. */
+function findUsualSpace(glyphs: readonly Glyph[]): number {
+  const spaces = glyphs.flatMap((glyph, index) => {
+    const before = glyphs[index - 1]
+    if (!before || glyph.preceding !== 'inferredSpace') return []
+    const gap = gapBetween(frameBox(before), frameBox(glyph)) / emOf(before, glyph)
+    return gap > WORD_GAP ? [gap] : []
+  })
+  return spaces.length > 0 ? median(spaces) : WIDE_GAP
+}
+
+function isWordGap(before: Glyph, glyph: Glyph, gapInEm: number, usualSpace: number): boolean {
   // Some typesetters follow every Chinese character with a space, and print the next character over it.
   if (isUnspaced(before.text) || isUnspaced(glyph.text))
     return gapInEm > (glyph.preceding === 'space' ? WORD_GAP : WIDE_GAP)
   if (glyph.preceding === 'space' || glyph.preceding === 'inferredSpace') return true
   if (glyph.preceding === 'inferredBreak') return gapInEm > WORD_GAP
-  return gapInEm > WIDE_GAP && !isRightToLeft(before.text) && !isRightToLeft(glyph.text)
+  return (
+    gapInEm > Math.min(WIDE_GAP, usualSpace - ROUNDING) && !isRightToLeft(before.text) && !isRightToLeft(glyph.text)
+  )
 }

@@ -256,7 +256,11 @@ describe('a table that lies on its side', () => {
 describe('the look of a text', () => {
   const line = (...texts: Partial<TextSpec>[]) => texts.map((text) => ({ text: '', x: 72, y: 200, ...text }))
   const AREA = { text: 'The store holds at most 10' }
-  const [plain, raised] = [line({ text: `${AREA.text}3` }), line(AREA, { text: '3', x: 213.5, y: 196, size: 8 })]
+  const [plain, raised, raisedFar] = [
+    line({ text: `${AREA.text}3` }),
+    line(AREA, { text: '3', x: 213.5, y: 196, size: 8 }),
+    line(AREA, { text: '3', x: 213.5, y: 194, size: 8 }),
+  ]
   const LIABLE = line({ text: '卖方对此不承担责任' })
 
   test.each<{ name: string; left: PageSpec; right: PageSpec; found: string[] }>([
@@ -266,6 +270,13 @@ describe('the look of a text', () => {
       right: { texts: raised },
       found: ['chars_change: 103>10（上标：3）'],
     },
+    {
+      name: 'an exponent half an em above the line',
+      left: { texts: plain },
+      right: { texts: raisedFar },
+      found: ['chars_change: 103>10（上标：3）'],
+    },
+    { name: 'an exponent raised less', left: { texts: raised }, right: { texts: raisedFar }, found: [] },
     {
       name: 'a struck word',
       left: { texts: LIABLE },
