@@ -1,6 +1,8 @@
 import type { LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
+import { cutIntoBands, place } from '@platform/pdf-engine/layout/whiteSpace'
 import { once } from 'lodash-es'
 import type { Passage } from '../../documents/Passage'
+import { titleWording } from '../../documents/pdf/titleWording'
 import type { ReadDocument, RunningZone } from '../../documents/ReadDocument'
 import { keyOf } from '../../documents/Token'
 
@@ -20,7 +22,7 @@ function toPlaces(texts: Iterable<[text: string, page: number]>): Map<string, Se
 /** Tells what stands on which page of a PDF. */
 export class PageTexts {
   readonly #running: Map<string, Set<number>>
-  readonly #lines = once(() => toPlaces(this.#wordings(() => true)))
+  readonly #titles = once(() => toPlaces(this.#rowWordings()))
 
   constructor(private readonly document: ReadDocument) {
     const { page_header, page_footer, runningLines } = document
@@ -47,11 +49,19 @@ export class PageTexts {
 
   /** The pages that have this line anywhere: the title of a chapter, which headers name. */
   pagesNaming(text: Passage): number[] {
-    return [...(this.#lines().get(wordingOf(placeOf(text).line)) ?? [])]
+    return [...(this.#titles().get(titleWording([placeOf(text).line])) ?? [])]
   }
 
   #placesOf(text: Passage): Set<number>[] {
     return [contentOf(text), wordingOf(placeOf(text).line)].flatMap((key) => this.#running.get(key) ?? [])
+  }
+
+  #rowWordings(): [string, number][] {
+    return this.document.pages.flatMap(({ blocks }, page) => {
+      const lines = blocks.flatMap((block) => block.lines)
+      const rows = cutIntoBands(lines.map(place)).map(({ items }) => items.map(({ line }) => line))
+      return [...lines.map((line) => [line]), ...rows].map((row): [string, number] => [titleWording(row), page])
+    })
   }
 
   #wordings(isWanted: (line: LayoutLine) => boolean): [string, number][] {

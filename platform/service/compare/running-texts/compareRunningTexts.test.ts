@@ -169,3 +169,50 @@ test.each<{ name: string; edit: Partial<PageSpec>; found: string }>([
   expect(summarize(result)).toEqual([found])
   expect(result.differences[0].left_box).toHaveProperty('page2')
 })
+
+/** Pages that are filled with lines, all 22 points apart, below those that begin each page. */
+function fill(lines: readonly string[], beginOf: (page: number) => string[]) {
+  const pages = [0, 1, 2, 3].map((page) => [...beginOf(page + 1), ...lines.slice(page * 28, (page + 1) * 28)])
+  return makePdf({
+    pages: pages.map((own) => ({ texts: own.map((text, line) => ({ text, x: 72, y: 58 + 22 * line })) })),
+  })
+}
+const LINES = fillerParagraphs(100, 3, 30)
+const ADDED = fillerParagraphs(1, 9, 30)
+
+test.each<{ name: string; begin: (page: number) => string[] }>([
+  { name: 'a further line', begin: () => ['Lease of', 'Mill Lane 3'] },
+  { name: 'the page’s number', begin: (page) => ['Lease', `${page}`] },
+])('a header goes on with $name as close to the text as that is set', async ({ begin }) => {
+  const result = await compare(fill(LINES, begin), fill([...ADDED, ...LINES], begin))
+  expect(summarize(result)).toEqual([`chars_insert: >${ADDED}`])
+})
+
+test.each<{ name: string; left: string; right: (page: number) => string; found: string }>([
+  {
+    name: 'its second line on one page',
+    left: 'Mill Lane 3',
+    right: (page) => `Mill Lane ${page === 3 ? 8 : 3}`,
+    found: '3>8',
+  },
+  { name: 'an amount on all pages', left: 'Rent 900', right: () => 'Rent 950', found: '900>950' },
+])('what changes below the first line of a header is listed: $name', async ({ left, right, found }) => {
+  const result = await compare(
+    fill(LINES, () => ['Lease', left]),
+    fill(LINES, (page) => ['Lease', right(page)]),
+  )
+  console.log(summarize(result))
+  expect(summarize(result)).toEqual([`page_header_change: ${found}`])
+})
+
+const TITLES = ['Membership', 'Officers', 'Finances', 'Amendment']
+const CHAPTERS = TITLES.flatMap((title, chapter) => [`# ${title}`, ...TEXTS.slice(chapter * 7, (chapter + 1) * 7)])
+const headed = (parts: readonly string[], titles = TITLES) =>
+  typeset(parts, { header: (page) => titles[page - 1].toUpperCase() })
+
+test('a header names a title of the text in capitals, and which one counts', async () => {
+  const longer = headed(CHAPTERS.toSpliced(3, 0, ...ADDED))
+  expect(summarize(await compare(headed(CHAPTERS), longer))).toEqual([`para_insert: >${ADDED}`])
+  const wrong = headed(CHAPTERS, ['Membership', 'Finances', 'Finances', 'Amendment'])
+  expect(summarize(await compare(headed(CHAPTERS), wrong))).toEqual(['page_header_change: OFFICERS>FINANCES'])
+})

@@ -28,6 +28,8 @@ const FEW = 0.05
 /** Lines side by side near the top or the bottom of a page. */
 export interface EdgeBand {
   lines: LayoutLine[]
+  /** It has the columns of what follows. A table's head row, repeated on each page, is part of the body. */
+  isRow: boolean
   /** The body may begin behind it. */
   isLast: boolean
 }
@@ -71,13 +73,19 @@ export function findEdgeBands(layout: PageLayout, zone: RunningZone, direction: 
     .map(({ box }, index) => Math.max(box[1] - bands[index].box[3], bands[index].box[1] - box[3]))
   const isFull = isFilled && gaps.every((gap) => gap < WIDE * height)
 
-  function isLast(band: Group, index: number): boolean {
+  function isRow(band: Group, index: number): boolean {
     const following = bands.slice(index + 1, index + 1 + MAX_BANDS)
-    if (following.length === 0) return true
+    if (following.length === 0) return false
+    const em = usualSize(band.items)
+    return (
+      shareBorder(band, following[0], rules) ||
+      (gaps[index] < MAX_GAP_IN_TABLE * em && shareColumns(band, following, em))
+    )
+  }
+
+  function isSetOff(band: Group, index: number): boolean {
+    if (index === gaps.length) return true
     const [em, gap, others] = [usualSize(band.items), gaps[index], gaps.slice(index + 1)]
-    // a table's head row, repeated on each page, is part of the body
-    if (shareBorder(band, following[0], rules)) return false
-    if (gap < MAX_GAP_IN_TABLE * em && shareColumns(band, following, em)) return false
     // a paragraph is set off too, but as all the others are
     const alike = others.filter((other) => other > 0.9 * gap && other < WIDE * height)
     return (isFull && depthOf(band) < MARGIN) || (gap >= SET_OFF * em && alike.length <= FEW * others.length)
@@ -86,8 +94,9 @@ export function findEdgeBands(layout: PageLayout, zone: RunningZone, direction: 
   return bands
     .slice(0, MAX_BANDS)
     .filter((band) => depthOf(band) <= DEEPEST)
-    .map((band, index) => ({
-      lines: sortBy(band.items, 'box.0').map(({ line }) => line),
-      isLast: isLast(band, index),
-    }))
+    .map((band, index) => {
+      const lines = sortBy(band.items, 'box.0').map(({ line }) => line)
+      const isInTable = isRow(band, index)
+      return { lines, isRow: isInTable, isLast: !isInTable && isSetOff(band, index) }
+    })
 }

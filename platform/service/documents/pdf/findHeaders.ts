@@ -5,14 +5,18 @@ import { groupBy, partition, sortBy, uniq } from 'lodash-es'
 import type { RunningZone } from '../ReadDocument'
 import type { PlacedLine } from '../Token'
 import type { TurnedPage } from '../turnPages'
-import { DEEPEST, findEdgeBands } from './findEdgeBands'
+import { DEEPEST, type EdgeBand, findEdgeBands } from './findEdgeBands'
 import { countsOn, shapeOf, withoutPageNumbers } from './pageNumbers'
+import { titleWording } from './titleWording'
 import { plainLineText } from './tokenizeLines'
 
 /** In points: how far a running text may wander from page to page. */
 export const SAME_PLACE = 4
 /** A running text stands on at least this share of the pages that have text in its place. */
 const OWN_PLACE = 0.6
+/** A further line of a header comes back on this share of the pages, but for the first one. */
+const ALL_PAGES = 0.9
+const LEAST_PAGES = 3
 
 /** From the page's edge to the line's foot, in points, as the line is read. */
 export function depthOf({ box, direction }: LayoutLine, zone: RunningZone, { width, height }: PageLayout): number {
@@ -41,32 +45,43 @@ function isRest({ blocks, height }: PageLayout): boolean {
   return lines.length > 0 && lines[lines.length >> 1].box[3] < DEEPEST * height
 }
 
-/** Which lines of the pages may be titles with one of these texts: they begin a text, and nothing stands beside them. */
-function findTitles(pages: readonly PageLayout[], texts: ReadonlySet<string>): Map<string, LayoutLine[]> {
+/** Which lines of the pages may be titles with one of these wordings: they begin a text, and fill their row by themselves. */
+function findTitles(pages: readonly PageLayout[], wordings: ReadonlySet<string>): Map<string, LayoutLine[]> {
   const titles = new Map<string, LayoutLine[]>()
   for (const { blocks } of pages) {
     const lines = blocks.flatMap((block) => block.lines)
     for (const {
       lines: [first],
     } of blocks) {
-      const text = plainLineText(first)
-      const isBeside = ({ box }: LayoutLine) => box[1] < centerY(first.box) && box[3] > centerY(first.box)
-      if (texts.has(text) && lines.every((line) => line === first || !isBeside(line)))
-        titles.set(text, [...(titles.get(text) ?? []), first])
+      const row = lines.filter(({ box }) => box[1] < centerY(first.box) && box[3] > centerY(first.box))
+      const wording = titleWording(row)
+      if (wordings.has(wording)) titles.set(wording, [...(titles.get(wording) ?? []), first])
     }
   }
   return titles
 }
 
+/** Whether a line follows the others of its page's header, and is no row of a table. */
+function goesOn(line: LayoutLine, edges: readonly { bands: EdgeBand[] }[], header: ReadonlySet<LayoutLine>): boolean {
+  return edges.some(({ bands }) => {
+    const own = bands.findIndex(({ lines }) => lines.includes(line))
+    return (
+      own > 0 && !bands[own].isRow && bands.slice(0, own).every(({ lines }) => lines.every((each) => header.has(each)))
+    )
+  })
+}
+
 /**
  * Headers or footers: what stands at one distance from the edge of the pages, set off from their text. Most of it comes
- * back on other pages, or names a title of the text; then the single line in that place is a header too. `originals`
- * tells which pages are copies of others.
+ * back on other pages, or names a title of the text; then the single line in that place is a header too. Its further lines
+ * may stand as close to the text as that is set: these come back on every page. `originals` tells which pages are copies of
+ * others.
  */
 export function findHeaders(pages: readonly TurnedPage[], zone: RunningZone, originals: readonly number[]) {
-  const edges = pages.flatMap((layout, page) =>
+  const edgesOf = pages.map((layout, page) =>
     directionsOf(layout).map((direction) => ({ page, bands: findEdgeBands(layout, zone, direction) })),
   )
+  const edges = edgesOf.flat()
   const [upright, sideways] = partition(
     edges.flatMap(({ page, bands }) =>
       bands.flatMap(({ lines }) => lines).map((line) => ({ page, line, depth: depthOf(line, zone, pages[page]) })),
@@ -79,7 +94,7 @@ export function findHeaders(pages: readonly TurnedPage[], zone: RunningZone, ori
     known[shapeOf(own)]?.some(({ depth }) => Math.abs(depth - own.depth) <= SAME_PLACE),
   )
   const candidates = [...upright, ...turned]
-  const titles = findTitles(pages, new Set(candidates.map(textOf)))
+  const titles = findTitles(pages, new Set(candidates.map(({ line }) => titleWording([line]))))
 
   const places = splitBefore(sortBy(candidates, 'depth'), ({ depth }, [first]) => depth - first.depth > SAME_PLACE)
   const running = places.flatMap((place) => {
@@ -93,7 +108,7 @@ export function findHeaders(pages: readonly TurnedPage[], zone: RunningZone, ori
       )
     const own = new Set(lines.map(({ line }) => line))
     const recurring = lines.filter(
-      (line) => titles.get(textOf(line))?.some((title) => !own.has(title)) || comesBack(line),
+      (placed) => titles.get(titleWording([placed.line]))?.some((title) => !own.has(title)) || comesBack(placed),
     )
     // where the body stands on other pages, two lines are alike by chance
     const [{ depth, line }] = place
@@ -113,12 +128,23 @@ export function findHeaders(pages: readonly TurnedPage[], zone: RunningZone, ori
     }),
   )
   const pagesThatTell = pages.slice(-1).some(isRest) ? pages.length - 1 : pages.length
+  const header = new Set<LayoutLine>()
+  function furtherLinesAmong(alike: readonly PlacedLine[]): readonly PlacedLine[] {
+    const behind = alike.filter(({ page, line }) => goesOn(line, edgesOf[page], header))
+    return countPages(behind) >= Math.max(ALL_PAGES * (pages.length - 1), LEAST_PAGES) ? behind : []
+  }
+
+  // from the edge of the pages on
   return running.flatMap(({ alike, recurring }) => {
     const recurs = new Set(recurring.map(({ line }) => line))
     const telling = recurring.filter(({ page }) => page < pagesThatTell)
-    if (telling.filter(({ line }) => setOff.has(line)).length < telling.length / 2) return []
-    return Object.values(alike)
+    const isSetOff = telling.filter(({ line }) => setOff.has(line)).length >= telling.length / 2
+    const groups = isSetOff ? Object.values(alike) : Object.values(alike).map(furtherLinesAmong)
+    const found = groups
+      .filter(({ length }) => length > 0)
       .flatMap((lines) => withoutPageNumbers(lines, pages.length))
-      .filter(({ line }) => recurs.has(line) || setOff.has(line))
+      .filter(({ line }) => !isSetOff || recurs.has(line) || setOff.has(line))
+    for (const { line } of found) header.add(line)
+    return found
   })
 }
