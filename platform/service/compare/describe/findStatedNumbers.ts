@@ -1,25 +1,10 @@
 import { groupBy, isEqual } from 'lodash-es'
 import type { Passage } from '../../documents/Passage'
+import { readChineseNumber } from '../../documents/readChineseNumber'
 import { textOf } from '../../documents/Token'
 
 /** Numbers that may be an amount, a date or a reference. "（一）", "a)" and "•" before a passage never are. */
 const NUMBER = /\d+(?:[.．]\d+)*|(?<=^(?:第|附件) ?)[〇零一二三四五六七八九十百]+|^[一二三四五六七八九十]+(?=、)/
-const CHINESE_DIGITS = '零一二三四五六七八九'
-const CHINESE_UNITS = new Map([
-  ['十', 10],
-  ['百', 100],
-])
-
-/** "一百二十三" as 123. */
-function readChinese(text: string): number {
-  let [sum, digit] = [0, 0]
-  for (const char of text) {
-    const unit = CHINESE_UNITS.get(char)
-    if (unit) [sum, digit] = [sum + (digit || 1) * unit, 0]
-    else digit = Math.max(CHINESE_DIGITS.indexOf(char), 0)
-  }
-  return sum + digit
-}
 
 /** A number such as 2.1, part by part, and what stands around it. */
 interface Numbering {
@@ -33,7 +18,7 @@ function readNumbering(passage: Passage): Numbering[] {
   const number = NUMBER.exec(sign)?.[0]
   const isNote = passage.tokens[0]?.styles?.includes('raised')
   if (!number || isNote) return []
-  const parts = /\d/.test(number) ? number.split(/[.．]/).map(Number) : [readChinese(number)]
+  const parts = /\d/.test(number) ? number.split(/[.．]/).map(Number) : [readChineseNumber(number)]
   // one table may go on where another ends
   const form = passage.table ? 'row' : sign.replace(number, '').replace(/[.．、\s]/g, '')
   return [{ passage, parts, form }]

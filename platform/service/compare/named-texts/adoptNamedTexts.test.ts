@@ -96,6 +96,12 @@ test.each<{ name: string; word: DocxParts; pages: PrintedPage[]; found: string[]
     found: [],
   },
   {
+    name: 'Chinese numbers',
+    word: { footers: [run('第') + field('PAGE \\* CHINESENUM3', '一') + run('页')] },
+    pages: [{ footer: '第一页' }, { footer: '第二页' }],
+    found: [],
+  },
+  {
     name: 'a revision with the number of the last page',
     word: { footers: [run('Revision 2, ') + PAGE_OF_COUNT] },
     pages: [{ footer: 'Revision 2, page 1 of 2' }, { footer: 'Revision 2, page 2 of 2' }],
@@ -148,6 +154,18 @@ test.each<{ name: string; word: DocxParts; pages: PrintedPage[]; found: string[]
     word: { headers: [PARTIES] },
     pages: [SWAPPED, SWAPPED],
     found: ['page_header_change: Buyer: Ames>', 'page_header_insert: >Buyer: Ames'],
+  },
+  {
+    name: 'parties whose cells stand close',
+    word: { headers: [PARTIES] },
+    pages: [{ header: 'Buyer: Ames Seller: Bird' }],
+    found: [],
+  },
+  {
+    name: 'another party in cells that stand close',
+    word: { headers: [PARTIES] },
+    pages: [{ header: 'Buyer: Ames Seller: Cole' }],
+    found: ['para_insert: >Buyer: Ames Seller: Cole', 'page_header_change: Buyer: Ames Seller: Bird>'],
   },
   {
     name: 'a line for a signature where the print has many short ones',

@@ -1,4 +1,5 @@
 import type { LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
+import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import { sortBy } from 'lodash-es'
 import { tokenizeLines } from '../../documents/pdf/tokenizeLines'
 import type { Token } from '../../documents/Token'
@@ -48,8 +49,13 @@ export function findNamedText(
     hasWords,
   )
   const found = new Map(paragraphs.map((paragraph) => [paragraph, find(paragraph)]))
+  const isFound = (paragraph: NamedParagraph) => Boolean(found.get(paragraph)?.length)
   return text.flatMap((passage) => {
-    const read = passage.paragraphs.map((paragraph) => found.get(paragraph) ?? [])
+    // cells may stand so close to each other that they are read as one line
+    const parts = splitBefore(passage.paragraphs, (paragraph, [first]) => isFound(paragraph) || isFound(first))
+    const read = parts.map((own) =>
+      own.length > 1 ? find({ pieces: own.flatMap(({ pieces }) => pieces) }) : (found.get(own[0]) ?? []),
+    )
     const lines = read.flat().map(({ line }) => line)
     const tokens = read.flatMap((own) => tokenizeLines(own.map(({ blanked }) => ({ page, line: blanked }))))
     return lines.length > 0 ? { page, lines, tokens } : []

@@ -48,6 +48,12 @@ test.each<{ name: string; left: Footer; right: Footer; found: string[] }>([
     found: [],
   },
   {
+    name: 'a Chinese number that is part of a word',
+    left: (page) => `统一合同 第${'一二三四'[page - 1]}页`,
+    right: (page) => `统二合同 第${'一二三四'[page - 1]}页`,
+    found: ['page_footer_change: 一>二'],
+  },
+  {
     name: 'one page under another name',
     left: CONTRACT,
     right: (page) => (page === 3 ? 'Annex, not binding' : 'Contract'),
@@ -72,6 +78,7 @@ test.each<{ name: string; left: Footer; right: Footer; found: string[] }>([
 
 test.each<{ name: string; footer: Footer }>([
   { name: 'page numbers', footer: (page) => `Page ${page}` },
+  { name: 'Chinese ones', footer: (page) => `第${'一二三四五'[page - 1]}页 （初稿）` },
   { name: 'Roman ones', footer: (page) => ['i', 'ii', 'iii', 'iv', 'v'][page - 1] },
   { name: 'the names on facing pages', footer: (page) => (page % 2 ? 'Prospectus' : 'Ames Group') },
 ])('a new cover shifts $name, and that is no difference', async ({ footer }) => {
@@ -201,7 +208,6 @@ test.each<{ name: string; left: string; right: (page: number) => string; found: 
     fill(LINES, () => ['Lease', left]),
     fill(LINES, (page) => ['Lease', right(page)]),
   )
-  console.log(summarize(result))
   expect(summarize(result)).toEqual([`page_header_change: ${found}`])
 })
 

@@ -1,3 +1,4 @@
+import { readChineseNumber } from '../readChineseNumber'
 import type { PlacedLine, Token } from '../Token'
 import { plainLineText, tokenizeLines } from './tokenizeLines'
 
@@ -6,8 +7,10 @@ export interface RunningLine extends PlacedLine {
   tokens: Token[]
 }
 
+/** Where these signs are no part of a word: in "第三页", "共十页" and "- 三 -". */
+const CHINESE_NUMBER = String.raw`(?<=[第共] ?|^\P{L}*)[〇零一二三四五六七八九十百]+(?= ?[页頁]|\P{L}*$)`
 /** With its separators, for "1,000" is no 1. Small Roman numerals count too. */
-export const NUMBER = /\d+(?:[.,:]\d+)*|\b(?:[ivxl]+|[IVXL]+)\b/g
+export const NUMBER = new RegExp(String.raw`\d+(?:[.,:]\d+)*|\b(?:[ivxl]+|[IVXL]+)\b|${CHINESE_NUMBER}`, 'gu')
 const ROMAN = new Map(Object.entries({ i: 1, v: 5, x: 10, l: 50 }))
 
 /** In the shape of a line: its first number is a page's, for it says so or says nothing else. */
@@ -19,6 +22,7 @@ const numbersIn = (text: string): string[] => text.match(NUMBER) ?? []
 
 export function quantityOf(number: string): number {
   if (/\d/.test(number)) return /^\d+$/.test(number) ? Number(number) : Number.NaN
+  if (/\p{sc=Han}/u.test(number)) return readChineseNumber(number)
   const digits = [...number.toLowerCase()].map((letter) => ROMAN.get(letter) ?? 0)
   return digits.reduce((sum, digit, index) => (digit < (digits[index + 1] ?? 0) ? sum - digit : sum + digit), 0)
 }
@@ -69,10 +73,16 @@ export function withoutPageNumbers(alike: readonly PlacedLine[], pageCount: numb
     (countsPages(slot, slot + 1, index) && !countsPages(slot + 2, slot + 1, index))
 
   return alike.map((own, index) => {
-    let slot = 0
-    const tokens = tokenizeLines([own]).filter(({ text }) => {
-      const slots = numbersIn(text).map(() => slot++)
-      return !slots.some((each) => isPageNumber(each, index) || isPageCount(each, index))
+    const text = plainLineText(own.line)
+    const starts = [...text.matchAll(NUMBER)].map((number) => number.index)
+    let end = 0
+    const tokens = tokenizeLines([own]).filter((token) => {
+      // a character without a code has a label for its text
+      const start = Math.max(end, text.indexOf(token.text, end))
+      end = start + token.text.length
+      return !starts.some(
+        (at, slot) => at >= start && at < end && (isPageNumber(slot, index) || isPageCount(slot, index)),
+      )
     })
     return { ...own, tokens }
   })
