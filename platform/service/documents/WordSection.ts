@@ -1,11 +1,11 @@
 import type { RunningZone } from './ReadDocument'
 
-/** What each page fills in by itself: its number, how many pages there are, and how many its section has. */
-export const PAGE_FIELDS = ['PAGE', 'NUMPAGES', 'SECTIONPAGES'] as const
+/** What each page fills in by itself: its number, how many pages there are, how many its section has, and a title on it. */
+export const PAGE_FIELDS = ['PAGE', 'NUMPAGES', 'SECTIONPAGES', 'STYLEREF'] as const
 export type PageField = (typeof PAGE_FIELDS)[number]
 
 export interface NamedParagraph {
-  /** Its text, cut at its page fields. These have the number that was last stored. */
+  /** Its text, cut at its page fields. These have the number or the title that was last stored. */
   pieces: { text: string; field?: PageField }[]
   /** It stands in a text box, and so anywhere. */
   isFloating?: boolean

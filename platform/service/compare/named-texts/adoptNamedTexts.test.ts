@@ -286,3 +286,23 @@ test('the numbers of a few lines, which the Word document states, are left out o
   expect(await compareWithPrint(makeDocx(text), printWith('1', '2', '8', '4'))).not.toEqual([])
   expect(await compareWithPrint(makeDocx(lines(...CLAUSES.slice(0, 4))), printWith('1', '2', '3', '4'))).not.toEqual([])
 })
+
+test('a header that repeats the title of each chapter is found, but no other one', async () => {
+  const titles = ['1. Rent', '2. Rooms', '3. End']
+  const text = titles.flatMap((title, index) => [title, ...CLAUSES.slice(2 * index, 2 * index + 2)])
+  const header = field('STYLEREF "Title" \\n', '1') + run(' ') + field('STYLEREF "Title"', 'Rent')
+  const word = makeDocx(lines(...text), { headers: [header] })
+  const printWith = (...headers: string[]) =>
+    makePdf({
+      pages: headers.map((own, page) => ({
+        texts: [
+          place(own, 72, 40),
+          ...text.slice(3 * page, 3 * page + 3).map((line, index) => place(line, 72, 90 + 40 * index)),
+        ],
+      })),
+    })
+  expect(await compareWithPrint(word, printWith('1 Rent', '2 Rooms', '3 End'))).toEqual([])
+  expect(await compareWithPrint(word, printWith('1 Rent', '2 Rooms', '3 Annex'))).toEqual(['para_insert: >3 Annex'])
+  // the title of the text is none
+  expect(await compareWithPrint(word, printWith('', '2. Rooms', '3. End'))).toEqual([])
+})

@@ -5,16 +5,30 @@ import { findRunningTexts } from '../../documents/pdf/findRunningTexts'
 import { leaveOutLineNumbers } from '../../documents/pdf/leaveOutLineNumbers'
 import { readAgain } from '../../documents/pdf/readPassages'
 import { type ReadDocument, RUNNING_ZONES } from '../../documents/ReadDocument'
+import { textOf } from '../../documents/Token'
 import type { TurnedPage } from '../../documents/turnPages'
 import { arrangeTexts } from './arrangeTexts'
 import { findOnPages } from './findOnPages'
 import { leaveOutRepeats } from './leaveOutRepeats'
+import { wordingOf } from './wordingOf'
 
 const pageOf = ({ tokens: [{ chars }] }: Passage) => chars[0].page
 
 function leaveOutLines(page: TurnedPage, lines: ReadonlySet<LayoutLine>): TurnedPage {
   const blocks = page.blocks.map((block) => ({ ...block, lines: block.lines.filter((line) => !lines.has(line)) }))
   return { ...page, blocks: blocks.filter((block) => block.lines.length > 0) }
+}
+
+/** What a header may say that repeats a text of the document: all of it, its number, or what stands behind that. */
+function findTitles({ body }: ReadDocument): ReadonlySet<string> {
+  const wordings = body.flatMap(({ tokens, numbering }) => {
+    const [whole, sign, text] = [tokens, tokens.slice(0, numbering), tokens.slice(numbering)].map((own) =>
+      wordingOf(textOf(own)),
+    )
+    const number = sign.replace(/[.．、]$/, '')
+    return [whole, number, text, number + text]
+  })
+  return new Set(wordings.filter(Boolean))
 }
 
 /**
@@ -27,8 +41,9 @@ export function adoptNamedTexts(print: ReadDocument, word: ReadDocument): ReadDo
   if (print.pages.length === 0 || sections.length === 0) return print
   const lineStep = sections.find(({ counting }) => counting.lineStep)?.counting.lineStep
   const pages = lineStep ? leaveOutLineNumbers(print.pages, lineStep) : print.pages
+  const titles = findTitles(word)
   return readAgain(pages, () => {
-    const found = RUNNING_ZONES.map((zone) => leaveOutRepeats(findOnPages(pages, zone, sections), print, word))
+    const found = RUNNING_ZONES.map((zone) => leaveOutRepeats(findOnPages(pages, zone, sections, titles), print, word))
     const lines = new Set(found.flat().flatMap((passage) => passage.lines))
     // what has changed in a header recurs, too
     const running = findRunningTexts(pages.map((page) => leaveOutLines(page, lines)))

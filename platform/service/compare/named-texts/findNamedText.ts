@@ -4,7 +4,7 @@ import { sortBy } from 'lodash-es'
 import { tokenizeLines } from '../../documents/pdf/tokenizeLines'
 import type { Token } from '../../documents/Token'
 import type { NamedParagraph, NamedText } from '../../documents/WordSection'
-import { type HighestNumbers, readParagraph } from './readParagraph'
+import { type PageValues, readParagraph } from './readParagraph'
 import { wordingOfLine } from './wordingOf'
 
 /** A passage of a header or footer, as it stands on a page of the print. */
@@ -15,7 +15,7 @@ export interface FoundPassage {
   tokens: Token[]
 }
 
-/** A paragraph that has none says only the page's number. Amounts count as words. */
+/** A paragraph that has none says only the page's number, or its title. Amounts count as words. */
 export const hasWords = ({ pieces }: NamedParagraph) =>
   pieces.some(({ text, field }) => !field && /[\p{L}\p{N}]/u.test(text))
 
@@ -27,7 +27,7 @@ export function findNamedText(
   text: NamedText,
   page: number,
   lines: readonly LayoutLine[],
-  highest: HighestNumbers,
+  values: PageValues,
 ): FoundPassage[] {
   const free = new Set(lines)
   let last: LayoutLine | undefined
@@ -37,7 +37,7 @@ export function findNamedText(
     const isApart = paragraph.isFloating || !hasWords(paragraph)
     // beside an amount, it is the one that counts the pages
     const candidates = isApart ? sortBy([...free], (line) => wordingOfLine(line) !== `${page + 1}`) : [...free]
-    const read = readParagraph(paragraph, candidates, highest, isApart ? undefined : last) ?? []
+    const read = readParagraph(paragraph, candidates, values, isApart ? undefined : last) ?? []
     for (const { line } of read) free.delete(line)
     if (!isApart) last = read.at(-1)?.line ?? last
     return read

@@ -33,11 +33,12 @@ function weigh(found: readonly FoundPassage[], nearEdge: readonly LayoutLine[]):
   return sumBy(outermost, (line) => (own.has(line) ? 1 : -1) * wordingOfLine(line).length)
 }
 
-/** What the pages show of the headers or the footers that the sections name. */
+/** What the pages show of the headers or the footers that the sections name. `titles` are the texts that these may repeat. */
 export function findOnPages(
   pages: readonly PageLayout[],
   zone: RunningZone,
   sections: readonly WordSection[],
+  titles: ReadonlySet<string>,
 ): FoundPassage[] {
   const [onFirst, onOthers] = textsByPage(sections, zone)
   const start = Math.max(1, ...sections.map(({ counting: { from = 1 } }) => from))
@@ -58,8 +59,9 @@ export function findOnPages(
     const lines = [...nearEdge, ...(zone === 'page_header' ? slanted : [])]
     // where the print has got further pages, the numbers may be lower
     const highest = { PAGE: page + start + blankPages, NUMPAGES: highestCount, SECTIONPAGES: highestCount }
+    const values = { ...highest, STYLEREF: titles }
     const texts = page === 0 ? onFirst : onOthers
-    const candidates = texts.map((text) => findNamedText(text, page, lines, highest)).filter(({ length }) => length > 0)
+    const candidates = texts.map((text) => findNamedText(text, page, lines, values)).filter(({ length }) => length > 0)
     const found = maxBy(candidates, (passages) => weigh(passages, nearEdge))
 
     const own = new Set(found?.flatMap((passage) => passage.lines))

@@ -41,7 +41,7 @@ export function leaveOutRepeats(
     Math.abs(centerY(box) - print.pages[page].height / 2)
   const wordingOfPassage = ({ lines }: FoundPassage) => lines.map(wordingOfLine).join('')
   // in place of an amount that is gone, a page's number would hide that
-  const sayingMore = found.filter(({ tokens }) => tokens.length > 0)
+  const sayingMore = found.filter((own) => own.tokens.length > 0 || /\p{L}/u.test(wordingOfPassage(own)))
   const repeats = Object.entries(groupBy(sayingMore, wordingOfPassage)).flatMap(([wording, alike]) => {
     const missing = (inWord[wording] ?? 0) - Math.max(inTexts[wording] ?? 0, inLines[wording] ?? 0)
     return sortBy(alike, distanceToMiddle).slice(0, Math.max(0, missing))

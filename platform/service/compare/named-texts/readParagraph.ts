@@ -6,11 +6,15 @@ import { NUMBER, quantityOf } from '../../documents/pdf/pageNumbers'
 import type { NamedParagraph, PageField } from '../../documents/WordSection'
 import { wordingOf, wordingOfChar } from './wordingOf'
 
-/** The highest number that a page may have in place of each field. */
-export type HighestNumbers = Record<PageField, number>
+/** What a page may have in place of each field: a number up to the highest, or one of the document's texts. */
+export interface PageValues extends Record<Exclude<PageField, 'STYLEREF'>, number> {
+  STYLEREF: ReadonlySet<string>
+}
 
 /** Stands for the number in a field. No wording has a blank of its own. */
 const NUMBER_SIGN = ' '
+/** Stands for the title in a field, also where several give its number and its text. */
+const TITLE_SIGN = '\t'
 
 /** What a paragraph says, and for each sign of that the field that writes it. */
 interface Spelling {
@@ -19,12 +23,19 @@ interface Spelling {
 }
 
 function spell({ pieces }: NamedParagraph): Spelling {
-  const spelled = pieces.map(({ text, field }) => {
+  function spellPiece({ text, field }: NamedParagraph['pieces'][number]) {
+    if (field === 'STYLEREF') return TITLE_SIGN
     // a field may write signs around the number: "- 1 -"
-    const wording = field ? text.split(NUMBER).map(wordingOf).join(NUMBER_SIGN) : wordingOf(text)
-    return { wording, fields: Array<PageField | undefined>(wording.length).fill(field) }
-  })
-  return { wording: spelled.map((own) => own.wording).join(''), fields: spelled.flatMap((own) => own.fields) }
+    return field ? text.split(NUMBER).map(wordingOf).join(NUMBER_SIGN) : wordingOf(text)
+  }
+  const signs = pieces
+    .flatMap((piece) =>
+      spellPiece(piece)
+        .split('')
+        .map((sign) => ({ sign, field: piece.field })),
+    )
+    .filter(({ sign }, index, all) => sign !== TITLE_SIGN || all[index - 1]?.sign !== TITLE_SIGN)
+  return { wording: signs.map(({ sign }) => sign).join(''), fields: signs.map(({ field }) => field) }
 }
 
 const NUMBER_OR_CHAR = new RegExp(`(?<number>${NUMBER.source})|.`, 'gsu')
@@ -51,15 +62,32 @@ interface ReadLine {
   to: number
 }
 
-function readLine(line: LayoutLine, from: number, { wording, fields }: Spelling, highest: HighestNumbers): ReadLine[] {
+/** How many parts of a line, from the first on, say a title. */
+function countTitleParts(parts: readonly { wording: string }[], titles: ReadonlySet<string>): number {
+  let said = ''
+  const ends = parts.map(({ wording }) => {
+    said += wording
+    return titles.has(said)
+  })
+  return ends.lastIndexOf(true) + 1
+}
+
+function readLine(line: LayoutLine, from: number, { wording, fields }: Spelling, values: PageValues): ReadLine[] {
   const chars: LayoutChar[] = []
-  let to = from
-  for (const part of partsOf(line)) {
-    const field = fields[to]
-    const isPageNumber = field && wording[to] === NUMBER_SIGN && inRange(part.quantity, 1, highest[field] + 1)
-    if (!isPageNumber && !wording.startsWith(part.wording, to)) return []
-    to += isPageNumber ? 1 : part.wording.length
-    chars.push(...(field ? part.chars.map((char) => ({ ...char, text: ' ' })) : part.chars))
+  const parts = partsOf(line)
+  let [to, at] = [from, 0]
+  while (at < parts.length) {
+    const [field, part] = [fields[to], parts[at]]
+    const isTitle = field === 'STYLEREF'
+    const titleLength = isTitle ? countTitleParts(parts.slice(at), values.STYLEREF) : 0
+    const isPageNumber =
+      field && !isTitle && wording[to] === NUMBER_SIGN && inRange(part.quantity, 1, values[field] + 1)
+    const isFilledIn = isPageNumber || titleLength > 0
+    if (!isFilledIn && !wording.startsWith(part.wording, to)) return []
+    const own = parts.slice(at, at + (titleLength || 1)).flatMap((each) => each.chars)
+    chars.push(...(field ? own.map((char) => ({ ...char, text: ' ' })) : own))
+    to += isFilledIn ? 1 : part.wording.length
+    at += titleLength || 1
   }
   return to > from ? [{ line, blanked: { ...line, chars }, to }] : []
 }
@@ -77,7 +105,7 @@ const distanceBetween = ({ box }: LayoutLine, last: LayoutLine) =>
 export function readParagraph(
   paragraph: NamedParagraph,
   lines: readonly LayoutLine[],
-  highest: HighestNumbers,
+  values: PageValues,
   last?: LayoutLine,
 ): ReadLine[] | undefined {
   const spelling = spell(paragraph)
@@ -87,7 +115,7 @@ export function readParagraph(
   function readRest(from: number, free: readonly LayoutLine[], before?: LayoutLine): ReadLine[] | undefined {
     if (from === spelling.wording.length) return []
     const behind = before ? free.filter((line) => comesBehind(line, before)) : free
-    const next = behind.flatMap((line) => readLine(line, from, spelling, highest))
+    const next = behind.flatMap((line) => readLine(line, from, spelling, values))
     for (const read of before ? sortBy(next, ({ line }) => distanceBetween(line, before)) : next) {
       const ends = tried.get(read.line)
       if (ends?.has(read.to)) continue

@@ -269,9 +269,10 @@ export class WordWalk {
     if (piece !== 'end' && piece !== 'fldSimple') return
     const ended = this.#fields.at(-1)
     if (ended?.runsBefore === this.#runCount) {
+      const pageField = pageFieldOf(ended.instruction, this.#isInMargin)
       // a program that does not lay out pages stores no number
-      const number = pageFieldOf(ended.instruction, this.#isInMargin) && '1'
-      this.#write(number ?? fieldText(ended.instruction, ended.form), scope)
+      const hasNumber = pageField && pageField !== 'STYLEREF'
+      this.#write(hasNumber ? '1' : fieldText(ended.instruction, ended.form), scope)
     }
     if (ended && /^\s*TOC\b/i.test(ended.instruction)) for (const run of ended.runs) this.#listed.add(run)
     this.#fields.pop()
