@@ -222,3 +222,27 @@ test('a header names a title of the text in capitals, and which one counts', asy
   const wrong = headed(CHAPTERS, ['Membership', 'Finances', 'Finances', 'Amendment'])
   expect(summarize(await compare(headed(CHAPTERS), wrong))).toEqual(['page_header_change: OFFICERS>FINANCES'])
 })
+
+test.each([
+  {
+    name: 'a clause',
+    begin: (what: string) => [`The rent is paid ${what}.`],
+    found: Array(4).fill('chars_change: here>there'),
+  },
+  { name: 'the head of a table', begin: (what: string) => ['Article', what], found: ['cells_change: here>there'] },
+])('$name with which all pages begin is no header, though they have one', async ({ begin, found }) => {
+  const sheets = (what: string) =>
+    makePdf({
+      pages: ['Ames', 'Bird', 'Cole', 'Dunn'].map((name, page) => {
+        const rows = [
+          begin(what),
+          ...Array.from({ length: 30 }, (_, row) => [`${name} ${row}`, `${row * (page + 7)}.50`]),
+        ]
+        const cells = rows.flatMap((row, line) =>
+          row.map((text, column) => ({ text, x: 72 + 300 * column, y: 90 + 20 * line })),
+        )
+        return { texts: [{ text: 'Lease', x: 72, y: 45 }, ...cells] }
+      }),
+    })
+  expect(summarize(await compare(sheets('here'), sheets('there')))).toEqual(found)
+})

@@ -28,6 +28,8 @@ const FEW = 0.05
 /** Lines side by side near the top or the bottom of a page. */
 export interface EdgeBand {
   lines: LayoutLine[]
+  /** In points, to the band behind it. */
+  gap: number
   /** It has the columns of what follows. A table's head row, repeated on each page, is part of the body. */
   isRow: boolean
   /** The body may begin behind it. */
@@ -97,6 +99,6 @@ export function findEdgeBands(layout: PageLayout, zone: RunningZone, direction: 
     .map((band, index) => {
       const lines = sortBy(band.items, 'box.0').map(({ line }) => line)
       const isInTable = isRow(band, index)
-      return { lines, isRow: isInTable, isLast: !isInTable && isSetOff(band, index) }
+      return { lines, gap: gaps[index] ?? Infinity, isRow: isInTable, isLast: !isInTable && isSetOff(band, index) }
     })
 }

@@ -17,6 +17,8 @@ const OWN_PLACE = 0.6
 /** A further line of a header comes back on this share of the pages, but for the first one. */
 const ALL_PAGES = 0.9
 const LEAST_PAGES = 3
+/** So much wider than the gap behind a line the one before it may be. */
+const AS_NEAR = 1.25
 
 /** From the page's edge to the line's foot, in points, as the line is read. */
 export function depthOf({ box, direction }: LayoutLine, zone: RunningZone, { width, height }: PageLayout): number {
@@ -61,14 +63,17 @@ function findTitles(pages: readonly PageLayout[], wordings: ReadonlySet<string>)
   return titles
 }
 
-/** Whether a line follows the others of its page's header, and is no row of a table. */
+/**
+ * Whether a line follows the others of its page's header. It stands as near to these as to the text, where every page may
+ * begin with the same clause or with the head of a table. A number alone may stand anywhere.
+ */
 function goesOn(line: LayoutLine, edges: readonly { bands: EdgeBand[] }[], header: ReadonlySet<LayoutLine>): boolean {
-  return edges.some(({ bands }) => {
-    const own = bands.findIndex(({ lines }) => lines.includes(line))
-    return (
-      own > 0 && !bands[own].isRow && bands.slice(0, own).every(({ lines }) => lines.every((each) => header.has(each)))
-    )
-  })
+  const { bands } = edges.find((edge) => edge.bands.some(({ lines }) => lines.includes(line))) ?? { bands: [] }
+  const index = bands.findIndex(({ lines }) => lines.includes(line))
+  const [before, own] = [bands[index - 1], bands[index]]
+  if (!before || own.isRow || !bands.slice(0, index).every(({ lines }) => lines.every((each) => header.has(each))))
+    return false
+  return before.gap <= AS_NEAR * own.gap || !/\p{L}/u.test(plainLineText(line))
 }
 
 /**
