@@ -26,8 +26,10 @@ export interface Glyph extends LayoutChar {
 
 const CONTROL_PICTURES = 0x2400
 const SOFT_HYPHEN = '\u00ad'
-/** The places at which a word may break. */
-const UNSEEN = /[\u00ad\u200b\ufeff]/
+/** Where a word may break or not, and which way it runs. Nothing is drawn for these, but some fonts give them a width. */
+const UNSEEN = /[\u200b\u200e\u200f\u202a-\u202e\u2060\u2066-\u2069\ufeff]/
+/** In em. No letter is as narrow. */
+const HAIR = 0.1
 
 /** The characters inside the page's visible box, in PDFium's order. */
 export function readGlyphs(pdfium: Pdfium, textPage: number, frame: PageFrame): Glyph[] {
@@ -59,8 +61,10 @@ export function readGlyphs(pdfium: Pdfium, textPage: number, frame: PageFrame): 
     // PDFium cuts the box of a ligature into letters from the left, though upside down they are read from the right
     const isCut = direction === 2 && last?.x === x && last.y === y
     const box = isCut ? Object.assign(last.box, boxAround([last, { box: own }])) : own
-    // a soft hyphen shows only where a font draws it
-    const isUnseen = UNSEEN.test(text) && areaOf(box) === 0
+    const area = areaOf(box)
+    const isUnseen = UNSEEN.test(text)
+      ? area < HAIR * fontSize ** 2
+      : area === 0 && isBlank(pdfium, textPage, source, text)
     if (fontSize > 0 && !isUnseen && holdsCenter(pageBox, box)) {
       glyphs.push({
         text: text === SOFT_HYPHEN ? '-' : text,
@@ -78,10 +82,21 @@ export function readGlyphs(pdfium: Pdfium, textPage: number, frame: PageFrame): 
         preceding,
       })
     }
-    preceding = 'nothing'
+    if (!isUnseen) preceding = 'nothing'
     if (isHighSurrogate(code) && text.length === 2) source++
   }
   return glyphs
+}
+
+/**
+ * Whether a font draws nothing for a character without a width: a soft hyphen inside a line, or what macOS stores as "!"
+ * before a page's number. What changes the look of the sign before it counts.
+ */
+function isBlank({ raw, heap }: Pdfium, textPage: number, index: number, text: string): boolean {
+  const { cell } = heap
+  raw.FPDFText_GetCharBox(textPage, index, cell, cell + 8, cell + 16, cell + 24)
+  const [left, right] = heap.HEAPF64.subarray(cell / 8, cell / 8 + 2)
+  return left === right && !/\p{M}/u.test(text)
 }
 
 const isHighSurrogate = (code: number) => code >= 0xd800 && code <= 0xdbff

@@ -294,6 +294,51 @@ describe('the look of a text', () => {
   })
 })
 
+describe('a sign that takes no room', () => {
+  /** "Rent" with the sign before it, in a font of its own. */
+  const withSign = (isDrawn: boolean, { width = 0, code = '0021' } = {}) =>
+    makePdf({
+      pages: [
+        {
+          lines: PROSE,
+          texts: [
+            { text: '!', x: 72, y: 200, bold: true },
+            { text: 'Rent', x: 72, y: 200 },
+          ],
+        },
+      ],
+      edit(document) {
+        const { context } = document
+        const glyph = context.register(
+          context.stream(`${width} 0 0 0 ${isDrawn ? '300 700 d1 0 0 300 700 re f' : '0 0 d1'}`),
+        )
+        const names = `begincmap 1 begincodespacerange <00> <ff> endcodespacerange 1 beginbfchar <21> <${code}> endbfchar endcmap`
+        const font = context.obj({
+          Type: 'Font',
+          Subtype: 'Type3',
+          FontBBox: [0, 0, 300, 700],
+          FontMatrix: [0.001, 0, 0, 0.001, 0, 0],
+          CharProcs: { sign: glyph },
+          Encoding: { Differences: [33, 'sign'] },
+          FirstChar: 33,
+          LastChar: 33,
+          Widths: [width],
+          ToUnicode: context.register(context.stream(names)),
+        })
+        document.getPage(0).node.setFontDictionary(PDFName.of('Bold'), context.register(font))
+      },
+    })
+  const without = onePage({ texts: [{ text: 'Rent', x: 72, y: 200 }] })
+
+  test.each([
+    { name: 'counts where it is drawn', sign: withSign(true), found: ['punctuation: >!'] },
+    { name: 'is nothing where it is blank', sign: withSign(false), found: [] },
+    { name: 'is nothing where a word may break', sign: withSign(false, { width: 50, code: '200b' }), found: [] },
+  ])('$name', async ({ sign, found }) => {
+    expect(summarize(await compare(without, sign))).toEqual(found)
+  })
+})
+
 test('a document whose pages come far too slowly is given up', async () => {
   const pdf = await makePdf({ pages: ['1', '2', '3'] })
   const clock = vi.spyOn(performance, 'now')

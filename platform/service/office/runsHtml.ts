@@ -21,7 +21,7 @@ const TAGS: [applies: (format: TextFormat) => unknown, open: string, close: stri
 export function shownText(text: string): string {
   return text
     .replace(/\r\n?/g, '\n')
-    .replace(/[\u00ad\u200b\ufeff]/g, '')
+    .replace(/[\u00ad\u200b\u2060\ufeff]/g, '')
     .replace(/(?![\t\n])[\p{Cc}\p{Cs}]/gu, '\ufffd')
 }
 

@@ -1,8 +1,6 @@
 import { type Cell, tokensOf } from '../../documents/Passage'
 import type { ReadDocument } from '../../documents/ReadDocument'
-import { knownSymbol } from './symbolText'
-
-const FONTS = ['wingdings', 'wingdings 2', 'symbol']
+import { symbolsOf } from './symbolText'
 
 /**
  * A print holds the signs of a symbol font as private codes, without the font: a tick of one is a Greek letter of another.
@@ -13,7 +11,7 @@ export function nameSymbols({ body }: ReadDocument, word: ReadDocument): void {
   for (const { tokens } of body.flatMap((passage): Cell[] => passage.cells ?? [passage])) {
     for (const [index, token] of tokens.entries()) {
       if (!/^[\uf020-\uf0ff]$/.test(token.text)) continue
-      const signs = FONTS.flatMap((font) => knownSymbol(font, token.text.charCodeAt(0)) ?? [])
+      const signs = symbolsOf(token.text.charCodeAt(0))
       const bullet = index === 0 ? '•' : token.text
       token.text = signs.find((sign) => inWord.has(sign)) ?? signs[0] ?? bullet
     }
