@@ -8,6 +8,8 @@ export interface TextFormat {
   isUnderlined?: boolean
   isStruck?: boolean
   isHidden?: boolean
+  /** Printed as capitals, whatever was typed. */
+  isSmallCapitals?: boolean
   script?: 'raised' | 'lowered'
   /** In half-points. */
   size?: number

@@ -36,11 +36,24 @@ function bulletOf(definition: Element): string {
   return text.replace(/\p{Co}/gu, (sign) => knownSymbol(font, sign.charCodeAt(0)) ?? '•')
 }
 
+/** What stands before a paragraph of a list. */
+export interface ListLabel {
+  /** The number or the bullet, with the gap that follows. */
+  text: string
+  /** How it is set, where that differs from the end of its paragraph. */
+  properties?: Element
+  /** What is drawn in place of the bullet. */
+  picture?: Element
+}
+
 /** Gives the automatic numbers of a document, paragraph by paragraph in reading order. */
 export class ListCounter {
   readonly #lists = new Map<string | undefined, List>()
+  readonly #pictures: Map<string | undefined, Element>
 
   constructor(root: Element | undefined) {
+    const pictures = childrenOf(root, 'numPicBullet')
+    this.#pictures = new Map(pictures.map((picture) => [attributeOf(picture, 'numPicBulletId'), picture]))
     const abstracts = childrenOf(root, 'abstractNum')
     const byId = new Map(abstracts.map((abstract) => [attributeOf(abstract, 'abstractNumId'), abstract]))
     const byStyle = new Map(abstracts.map((abstract) => [valueAt(abstract, 'styleLink') ?? '', abstract]))
@@ -62,10 +75,10 @@ export class ListCounter {
     }
   }
 
-  /** Counts a paragraph. Gives its number or bullet with the gap that follows, or nothing. */
-  next({ id, level: statedLevel, styleId }: ListPlace): string {
+  /** Counts a paragraph and gives its label, if it has one. */
+  next({ id, level: statedLevel, styleId }: ListPlace): ListLabel | undefined {
     const list = id === undefined ? undefined : this.#lists.get(id)
-    if (!list) return ''
+    if (!list) return undefined
     const { definitions } = list
     const level =
       statedLevel ??
@@ -74,11 +87,14 @@ export class ListCounter {
         definitions.findIndex((each) => styleId && valueAt(each, 'pStyle') === styleId),
       )
     const definition = definitions[level]
-    if (!definition) return ''
+    if (!definition) return undefined
 
     count(list, level)
     const label = formatOf(definition) === 'bullet' ? bulletOf(definition) : numberOf(list, definition)
-    return label && valueAt(definition, 'suff') !== 'nothing' ? `${label} ` : label
+    if (!label) return undefined
+    const gap = valueAt(definition, 'suff') === 'nothing' ? '' : ' '
+    const picture = this.#pictures.get(valueAt(definition, 'lvlPicBulletId'))
+    return { text: label + gap, properties: childOf(definition, 'rPr'), picture }
   }
 }
 
@@ -95,11 +111,13 @@ function count({ definitions, counts, restarts }: List, level: number) {
   }
 }
 
-/** "%1.%2" holds the counts of the first two levels. */
+/** "%1.%2" holds the counts of the first two levels. `isLgl` turns letters into digits: "Section 1.01" in "Article I". */
 function numberOf({ definitions, counts }: List, definition: Element): string {
   const isInDigits = switchAt(definition, 'isLgl')
   return (valueAt(definition, 'lvlText') ?? '').replace(/%([1-9])/g, (_, place) => {
     const named = definitions[place - 1]
-    return formatNumber(counts[place - 1] ?? startOf(named), isInDigits ? 'decimal' : formatOf(named))
+    const format = formatOf(named)
+    const isKept = !isInDigits || format === 'decimalZero'
+    return formatNumber(counts[place - 1] ?? startOf(named), isKept ? format : 'decimal')
   })
 }

@@ -1,6 +1,6 @@
 import type { Element } from '@xmldom/xmldom'
 import { sortBy } from 'lodash-es'
-import type { Paragraph, TextFormat } from '../OfficeDocument'
+import type { Paragraph, Run, TextFormat } from '../OfficeDocument'
 import { attributeOf, childOf, childrenOf, numberAt, switchAt, valueAt } from '../xmlElements'
 
 const TWIPS_PER_POINT = 20
@@ -20,9 +20,7 @@ const SCRIPTS = new Map<string | undefined, TextFormat['script']>([
 ])
 
 /** In half-points, where the document states none. */
-const DEFAULT_SIZE = 20
-/** A figure that is raised by more than this share of its size is an exponent. */
-const VISIBLE_SHIFT = 0.1
+export const DEFAULT_SIZE = 20
 
 export interface RunFormat extends TextFormat {
   isWhite?: boolean
@@ -34,10 +32,8 @@ export interface RunFormat extends TextFormat {
   position?: number
 }
 
-/** By its place above or below the line, however that is stated. */
-function scriptOf({ script, position = 0, size = DEFAULT_SIZE }: RunFormat): TextFormat['script'] {
-  if (script || Math.abs(position) <= VISIBLE_SHIFT * size) return script
-  return position > 0 ? 'raised' : 'lowered'
+export interface WordRun extends Run {
+  format: RunFormat
 }
 
 /** Whether a run's or a paragraph's properties put a colour behind the text. */
@@ -64,6 +60,7 @@ function withProperties(base: RunFormat, properties: Element | undefined): RunFo
     isWhite: color ? /^f{6}$/i.test(color) : base.isWhite,
     isShaded: shadingOf(properties) ?? base.isShaded,
     isCapitals: switchAt(properties, 'caps') ?? base.isCapitals,
+    isSmallCapitals: switchAt(properties, 'smallCaps') ?? base.isSmallCapitals,
     script: script ? SCRIPTS.get(script) : base.script,
     font: attributeOf(childOf(properties, 'rFonts'), 'ascii') ?? base.font,
     size: numberAt(properties, 'sz') ?? base.size,
@@ -114,8 +111,7 @@ export class WordStyles {
   }
 
   runFormat(base: RunFormat, properties: Element | undefined): RunFormat {
-    const format = withProperties(this.#withStyle(base, valueAt(properties, 'rStyle')), properties)
-    return { ...format, script: scriptOf(format) }
+    return withProperties(this.#withStyle(base, valueAt(properties, 'rStyle')), properties)
   }
 
   /** A paragraph's look, the format that its runs start from, and the list that numbers it. */

@@ -3,15 +3,26 @@ import { clamp, sum } from 'lodash-es'
 import { type Block, type Cell, type Paragraph, type Row, type Run, runsText } from '../OfficeDocument'
 import type { OfficePackage } from '../OfficePackage'
 import { readObject } from '../readObject'
-import { attributeOf, childOf, childrenOf, descendantsOf, numberAt, relationshipIdsOf, valueAt } from '../xmlElements'
+import {
+  attributeOf,
+  childOf,
+  childrenOf,
+  descendantsOf,
+  numberAt,
+  relationshipIdsOf,
+  switchAt,
+  valueAt,
+} from '../xmlElements'
+import { dropIdleMarks } from './dropIdleMarks'
 import { equationSigns } from './equationSigns'
 import { fieldText, pageFieldOf } from './fieldText'
-import type { ListCounter } from './ListCounter'
+import type { ListCounter, ListLabel } from './ListCounter'
 import { markContentsLines } from './markContentsLines'
+import { markShifted } from './markShifted'
 import { mergeCells } from './mergeCells'
 import { pictureSettings } from './pictureSettings'
 import { symbolText } from './symbolText'
-import type { RunFormat, WordStyles } from './WordStyles'
+import type { RunFormat, WordRun, WordStyles } from './WordStyles'
 
 const EMU_PER_PIXEL = 9525
 /** In characters: how much is shown of the dots or the line that a tab draws. */
@@ -33,6 +44,14 @@ const CHARACTERS = new Map([
   ['noBreakHyphen', '-'],
 ])
 
+/** Whether a paragraph has anything in it. A run may hold nothing but its look, and where a page once ended. */
+function hasContent(element: Element): boolean {
+  const name = element.localName ?? ''
+  if (PASSED_OVER.has(name) || name === 'lastRenderedPageBreak') return false
+  if (name === 't') return element.textContent !== ''
+  return element.parentNode?.localName === 'r' || childrenOf(element).some(hasContent)
+}
+
 /** Whether a picture or a shape lies behind the text of a part, as on many title pages. */
 function hasBackdrop(root: Element | undefined): boolean {
   const isBehind = (anchor: Element) => ['1', 'true'].includes(attributeOf(anchor, 'behindDoc') ?? '')
@@ -49,11 +68,15 @@ function columnStartsOf(table: Element): number[] {
   return widths.map((_, column) => sum(widths.slice(0, column)))
 }
 
+const inCapitals = (text: string, { isCapitals }: RunFormat) => (isCapitals ? text.toUpperCase() : text)
+
 /** What the parts of one document share. */
 export interface WordContext {
   parts: OfficePackage
   styles: WordStyles
   lists: ListCounter
+  /** The part that defines them. */
+  listsPath: string
   /** The pages have a colour. */
   hasBackground: boolean
   /** Takes note of a reference to a footnote or an endnote, and gives the sign that stands for it. */
@@ -64,7 +87,7 @@ export interface WordContext {
 interface Scope {
   blocks: Block[]
   /** What the open paragraph, row and table hold so far. */
-  runs?: Run[]
+  runs?: WordRun[]
   cells?: Cell[]
   rows?: Row[]
   format: RunFormat
@@ -89,7 +112,7 @@ export class WordWalk {
   readonly #fields: OpenField[] = []
   readonly #continuedCells = new Set<Cell>()
   /** Paragraphs whose end was deleted: the next one goes on from them. */
-  readonly #unfinished = new Set<Block>()
+  readonly #unfinished = new Map<Block | undefined, WordRun[]>()
   /** How many blocks of the body stand before the end of each section. The last one ends with the body. */
   readonly sectionEnds = new Map<Element, number>()
   #runCount = 0
@@ -156,7 +179,7 @@ export class WordWalk {
     else if (!PASSED_OVER.has(name)) this.#other(element, scope)
   }
 
-  #add(run: Run, { runs, blocks, role }: Scope) {
+  #add(run: WordRun, { runs, blocks, role }: Scope) {
     this.#runCount += 1
     for (const field of this.#fields) field.runs.push(run)
     if (runs) runs.push(run)
@@ -175,12 +198,12 @@ export class WordWalk {
   }
 
   #text(text: string, scope: Scope) {
-    const { font = '', isCapitals } = scope.format
+    const { font = '' } = scope.format
     // a line feed in the XML is a blank to Word
     const typed = text
       .replace(/[\r\n]/g, ' ')
       .replace(/[\uf020-\uf0ff]/g, (sign) => symbolText(font, sign.charCodeAt(0)))
-    this.#write(isCapitals ? typed.toUpperCase() : typed, scope)
+    this.#write(inCapitals(typed, scope.format), scope)
   }
 
   #symbol(element: Element, scope: Scope) {
@@ -202,13 +225,13 @@ export class WordWalk {
     const isUnfinished = childOf(endMark, 'del') ?? childOf(endMark, 'moveFrom')
     const { look, list, format } = styles.paragraph(properties)
 
-    const number = isUnfinished ? '' : lists.next(list)
-    const runs: Run[] = number ? [{ text: number, format: { isBold: format.isBold, size: format.size } }] : []
-    const before = scope.blocks.at(-1)
-    if (before?.kind === 'paragraph' && this.#unfinished.has(before)) {
-      runs.push(...before.runs)
-      scope.blocks.pop()
-    }
+    const before = this.#unfinished.get(scope.blocks.at(-1)) ?? []
+    if (before.length > 0) scope.blocks.pop()
+    const section = childOf(properties, 'sectPr')
+    // what only ends a section is no paragraph to Word
+    const isCounted = !isUnfinished && (!section || before.length > 0 || hasContent(element))
+    const label = this.#label(isCounted ? lists.next(list) : undefined, styles.runFormat(format, endMark))
+    const runs = [...label, ...before]
     // a paragraph inside a paragraph stands in a text box, and follows the one that the box is tied to
     const boxes: Block[] = []
     this.#visitChildren(element, { blocks: boxes, runs, format, role: 'box', isOnPaper: scope.isOnPaper })
@@ -216,14 +239,26 @@ export class WordWalk {
     for (const [index, tab] of runs.filter(({ text }) => text === '\t').entries()) {
       tab.text = look.tabStops?.[index]?.filler?.repeat(FILLER_LENGTH) ?? tab.text
     }
-    const paragraph: Paragraph = { kind: 'paragraph', runs, ...look, numberLength: number.length }
-    paragraph.role = scope.role ?? look.role
+    markShifted(runs.slice(label.length))
+    if (!switchAt(properties, 'bidi')) dropIdleMarks(runs)
+    const paragraph: Paragraph = { kind: 'paragraph', runs, ...look, numberLength: runsText(label).length }
     this.#paragraphs.set(paragraph, element)
-    if (isUnfinished) this.#unfinished.add(paragraph)
+    paragraph.role = scope.role ?? look.role
+    if (isUnfinished) this.#unfinished.set(paragraph, runs)
     if (runsText(runs).trim()) scope.blocks.push(paragraph)
     scope.blocks.push(...boxes)
-    const section = childOf(properties, 'sectPr')
     if (section) this.sectionEnds.set(section, scope.blocks.length)
+  }
+
+  /** A paragraph's number or bullet, set like the paragraph's end: of that look only this says or shows something. */
+  #label(label: ListLabel | undefined, endFormat: RunFormat): WordRun[] {
+    if (!label) return []
+    const { styles, listsPath } = this.context
+    const [drawn] = label.picture ? new WordWalk(this.context, listsPath).read(label.picture) : []
+    if (drawn?.kind === 'paragraph') return [...drawn.runs, { text: ' ', format: {} }]
+    const format = styles.runFormat(endFormat, label.properties)
+    const { isBold, size, isStruck, isSmallCapitals } = format
+    return [{ text: inCapitals(label.text, format), format: { isBold, size, isStruck, isSmallCapitals } }]
   }
 
   #table(element: Element, { blocks, format, role }: Scope) {

@@ -32,6 +32,9 @@ function textsOf(blocks: Block[]): string[] {
 const list = (id: number, abstract: number, overrides = '') =>
   `<w:num w:numId="${id}"><w:abstractNumId w:val="${abstract}"/>${overrides}</w:num>`
 const abstract = (id: number, content: string) => `<w:abstractNum w:abstractNumId="${id}">${content}</w:abstractNum>`
+/** A numbered paragraph that ends a section. */
+const ending = (content: string) =>
+  `<w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr><w:sectPr/></w:pPr>${content}</w:p>`
 const styled = (text: string, style: string) => paragraph(text, `<w:pStyle w:val="${style}"/>`)
 const math = (text: string) => `<m:r><m:t>${text}</m:t></m:r>`
 
@@ -66,6 +69,48 @@ test.each([
     styles: `<w:style w:styleId="Top"><w:pPr><w:numPr><w:numId w:val="1"/></w:numPr></w:pPr></w:style>
       <w:style w:styleId="Sub"><w:basedOn w:val="Top"/></w:style><w:style w:styleId="Own"><w:basedOn w:val="Top"/></w:style>`,
     texts: ['1 x', '1.1 x', '2 x'],
+  },
+  {
+    name: 'what only ends a section is not counted, but a line that is left empty is',
+    body: [
+      numbered('a'),
+      ending(''),
+      ending('<w:r><w:rPr><w:b/></w:rPr><w:lastRenderedPageBreak/><w:t></w:t></w:r>'),
+      ending(`<w:del>${run('gone')}</w:del>`),
+      numbered('b'),
+      ending(run('c')),
+      numbered('<w:r/>'),
+      numbered('d'),
+      paragraph(run('e'), '<w:rPr><w:del/></w:rPr>'),
+      ending(''),
+      numbered('f'),
+    ],
+    texts: ['第一条 a', '第二条 b', '第三条 c', '第四条 ', '第五条 d', '第六条 e', '第七条 f'],
+  },
+  {
+    name: 'digits for letters keep their zero',
+    body: [0, 1, 1, 2].map((depth) => numbered('x', 1, depth)),
+    numbering:
+      abstract(
+        0,
+        level(0, 'upperRoman', 'Article %1.') +
+          level(1, 'decimalZero', 'Section %1.%2', '<w:isLgl/>') +
+          level(2, 'upperLetter', '%1.%3', '<w:isLgl/>'),
+      ) + list(1, 0),
+    texts: ['Article I. x', 'Section 1.01 x', 'Section 1.02 x', '1.1 x'],
+  },
+  {
+    name: 'a number has the capitals of its paragraph, unless its level says otherwise',
+    body: [0, 1].map((depth) =>
+      paragraph('x', `<w:numPr><w:ilvl w:val="${depth}"/><w:numId w:val="1"/></w:numPr><w:rPr><w:caps/></w:rPr>`),
+    ),
+    numbering:
+      abstract(
+        0,
+        level(0, 'decimal', 'Part %1') +
+          level(1, 'lowerLetter', 'no. %2').replace('</w:lvl>', '<w:rPr><w:caps w:val="0"/></w:rPr>$&'),
+      ) + list(1, 0),
+    texts: ['PART 1 x', 'no. a x'],
   },
   {
     name: 'tracked changes count as accepted',
@@ -120,6 +165,19 @@ test.each([
     texts: ['a-≤[Webdings 21]'],
   },
   {
+    name: 'signs of a symbol font, with the font and copied without it',
+    body: [
+      run('\uf06c\uf081', '<w:rFonts w:ascii="Wingdings"/>'),
+      run('\uf06c\uf06e\uf021', '<w:rFonts w:ascii="SimSun"/>'),
+    ],
+    texts: ['●①', '●■[SimSun 21]'],
+  },
+  {
+    name: 'direction marks that change nothing, and those that turn a range around',
+    body: [run('1\u200e,000'), run('5 \u200e- 9 \u202bA'), run('5 \u200e- 9 א')].map((text) => paragraph(text)),
+    texts: ['1,000', '5 \u200e- 9 \u202bA', '5 \u200e- 9 א'],
+  },
+  {
     name: 'a fraction keeps its parts apart',
     body: [paragraph(`<m:oMath><m:f><m:num>${math('1')}</m:num><m:den>${math('2+x')}</m:den></m:f></m:oMath>`)],
     texts: ['1/(2+x)'],
@@ -162,6 +220,22 @@ test.each([
   },
 ])('$name', ({ name, body, texts, ...parts }) => {
   expect(textsOf(readWord(makeDocx(body.join(''), parts), 'a.docx').body)).toEqual(texts)
+})
+
+test('a bullet that is a picture is read as that, not as the sign in its stead', () => {
+  const image = '<w:pict><v:shape><v:imagedata r:id="tick"/></v:shape></w:pict>'
+  const file = makeDocx(numbered('x'), {
+    numbering:
+      `<w:numPicBullet w:numPicBulletId="3">${image}</w:numPicBullet>` +
+      abstract(0, level(0, 'bullet', 'λ', '<w:lvlPicBulletId w:val="3"/>')) +
+      list(1, 0),
+    others: [{ path: 'word/tick.png', type: 'image', content: 'ticked' }],
+  })
+  // both parts refer to the picture by the same id
+  const { 'word/_rels/document.xml.rels': relationships, ...parts } = unzipSync(file)
+  const related = { 'word/_rels/document.xml.rels': relationships, 'word/_rels/numbering.xml.rels': relationships }
+  const { body } = readWord(zipSync({ ...parts, ...related }), 'a.docx')
+  expect(textsOf(body)).toEqual(['[图片] x'])
 })
 
 test('each header is given once, however it is cut into runs', () => {

@@ -64,6 +64,7 @@ function readDocument(parts: OfficePackage): OfficeDocument {
     styles: new WordStyles(parts.relatedXml(path, 'styles')),
     hasBackground: childOf(root, 'background') !== undefined,
     lists: new ListCounter(parts.relatedXml(path, 'numbering')),
+    listsPath: parts.related(path, 'numbering')[0],
     referToNote: (reference) => (reference.localName === 'footnoteReference' ? footnotes : endnotes).refer(reference),
   }
 
