@@ -24,7 +24,7 @@ test('comparing two Word documents of 3,000 paragraphs', () => {
   const start = performance.now()
   const read = files.map((file) => readWord(file, 'a.docx'))
   const reading = performance.now() - start
-  const [left, right] = read.map(renderWord)
+  const [left, right] = read.map((document) => renderWord(document))
   const { total_diff } = compareDocuments(left, right)
   revise(left, right)
   const ratio = (performance.now() - start) / reading

@@ -98,10 +98,14 @@ export class Renderer {
   readonly #merged = new Map<Cell, ComparedCell>()
   #lastNode = 0
 
-  /** `textSize` is the size in which most of the text is set, if the document tells sizes. */
+  /**
+   * `textSize` is the size in which most of the text is set, if the document tells sizes. `toText` gives what is compared
+   * of a run.
+   */
   constructor(
     styles: string,
     private readonly textSize?: number,
+    private readonly toText = toTextRun,
   ) {
     this.#html = [`<style>${styles}</style>`]
   }
@@ -149,7 +153,7 @@ export class Renderer {
 
   #text({ runs }: Paragraph, node: number): Token[] {
     this.#html.push(this.#runsHtml(runs))
-    const tokens = tokenizeNode(node, runs.map(toTextRun))
+    const tokens = tokenizeNode(node, runs.map(this.toText))
     if (tokens.length > 0) tokens[0].spaceBefore = true
     return tokens
   }

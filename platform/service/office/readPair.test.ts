@@ -1,4 +1,4 @@
-import { field, makeDocx, paragraph, run } from '@tests/fixtures/makeDocx'
+import { field, makeDocx, numbered, paragraph, run } from '@tests/fixtures/makeDocx'
 import { makePdf } from '@tests/fixtures/makePdf'
 import { summarize } from '@tests/fixtures/summarize'
 import { compareOfficeFiles } from '@tests/harness/compareOfficeFiles'
@@ -51,6 +51,77 @@ test.each(['', 'fffd', '0000'])('text without character codes is compared by its
   const [left, right] = ['5,000.00', '9,000.00'].map((amount) => printed(`${TERMS} Rent: ${amount} EUR`, { code }))
   expect(await compare(left, right)).toEqual(['chars_change: □>□'])
   expect(await compare(left, left)).toEqual([])
+})
+
+const SMALL_CAPITALS = '<w:smallCaps/>'
+const lifted = (text: string, height = 6) => run(text, `<w:position w:val="${height}"/>`)
+
+test.each([
+  {
+    name: 'small capitals',
+    word: paragraph(run('The B') + run('oard of 1998', SMALL_CAPITALS)),
+    print: 'The BOARD OF 1998',
+    other: 'The BOARD OF 1999',
+  },
+  {
+    name: 'a lifted paragraph',
+    word: paragraph(lifted('Rent: 103 EUR')),
+    print: 'Rent: 103 EUR',
+    other: 'Rent: 102 EUR',
+  },
+  {
+    name: 'lifted words',
+    word: paragraph(run('Tenant: ') + lifted('Bird')),
+    print: 'Tenant: Bird',
+    other: 'Tenant: Bart',
+  },
+])('$name: the print says the same, and another one does not', async ({ word, print, other }) => {
+  const compareWith = async (line: string) => {
+    const pdf = await makePdf({
+      pages: [
+        {
+          texts: [
+            { text: TERMS, x: 72, y: 100 },
+            { text: line, x: 72, y: 140 },
+          ],
+        },
+      ],
+    })
+    return (await compareOfficeFiles(makeDocx(paragraph(TERMS) + word), pdf, ['a.docx', 'b.pdf'])).marks
+  }
+  expect(await compareWith(print)).toEqual([])
+  expect(await compareWith(other)).toHaveLength(1)
+})
+
+test.each([
+  {
+    name: 'another letter in small capitals',
+    pair: ['Board', 'board'].map((text) => run(text, SMALL_CAPITALS)),
+    found: ['letter_case', 'Board', 'board'],
+  },
+  {
+    name: 'an exponent in a lifted paragraph',
+    pair: [12, 6].map((height) => lifted('Area: 10') + lifted('3', height)),
+    found: ['chars_replace', '103', '103'],
+  },
+])('between two Word documents $name counts', async ({ pair, found }) => {
+  const [left, right] = pair.map((content) => makeDocx(paragraph(content)))
+  expect((await compareOfficeFiles(left, right)).marks).toEqual([found])
+})
+
+test('the number of a struck clause is struck, too', async () => {
+  const look = '<w:strike/>'
+  const clause = numbered(run('租金按月支付', look)).replace('</w:pPr>', `<w:rPr>${look}</w:rPr>$&`)
+  const compareWith = async (struckFrom: number) => {
+    const texts = [
+      { text: TERMS, x: 72, y: 100 },
+      { text: '第一条租金按月支付', x: 72, y: 140 },
+    ]
+    const print = makePdf({ pages: [{ texts, rects: [{ box: [struckFrom, 136, 180, 136.6], color: [0, 0, 0] }] }] })
+    return (await compareOfficeFiles(makeDocx(paragraph(TERMS) + clause), await print, ['a.docx', 'b.pdf'])).marks
+  }
+  expect(await compareWith(72)).toEqual([])
+  expect(await compareWith(108)).toEqual([['chapter_numeral', '第一条', '']])
 })
 
 test('a document without character codes is refused beside one that has them, but not for one odd sign', async () => {

@@ -17,10 +17,10 @@ export type Reader<Content> = (
 
 type PairDocument = ReadDocument | RenderedDocument
 
-const readWordDocument: Reader<RenderedDocument> = async (bytes, name) => {
+async function readWordDocument(bytes: Uint8Array, name: string, isBesidePrint: boolean): Promise<RenderedDocument> {
   if (!isWord(name)) throw new Refusal(`本地服务只能比对 PDF、DOCX 和 XLSX 文档，不支持“${name}”的格式`)
   const { readWord } = await import('./word/readWord')
-  const document = renderWord(readWord(bytes, name))
+  const document = renderWord(readWord(bytes, name), isBesidePrint)
   if (document.sources.size === 0) throw new Refusal(`“${name}”没有可读取的文字`)
   return document
 }
@@ -33,7 +33,7 @@ export async function readPair(
   if (!names.some((name) => isWorkbook(name))) {
     const looks = names.some((name) => isWord(name)) ? new Map<string, PictureLook>() : undefined
     const readDocument: Reader<PairDocument> = (bytes, name, onPage) =>
-      isPdf(name) ? readPdf(bytes, name, onPage, looks) : readWordDocument(bytes, name)
+      isPdf(name) ? readPdf(bytes, name, onPage, looks) : readWordDocument(bytes, name, names.some(isPdf))
     const pair: [PairDocument, PairDocument] = [await read(1, readDocument), await read(2, readDocument)]
     for (const [index, name] of names.entries()) refuseNameless(name, pair[index], pair[1 - index])
     if (!looks) return pair

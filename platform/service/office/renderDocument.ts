@@ -1,17 +1,24 @@
 import type { ReadDocument } from '../documents/ReadDocument'
+import { asPrinted } from './asPrinted'
 import { WORD_STYLES, WORKBOOK_STYLES } from './documentStyles'
 import { nameTexts } from './nameTexts'
-import type { OfficeDocument, Table } from './OfficeDocument'
+import type { OfficeDocument, Run, Table } from './OfficeDocument'
 import { Renderer } from './Renderer'
 import { sizeOfMost } from './sizeOfMost'
+import { toTextRun } from './toTextRun'
 
 /** A document that is shown as HTML. Its tokens name the nodes of `html`. */
 export interface RenderedDocument extends ReadDocument, Pick<Renderer, 'html' | 'sources'> {}
 
-export function renderWord({ headers, body, footers, sections }: OfficeDocument): RenderedDocument {
+const toPrintedText = (run: Run) => toTextRun(asPrinted(run))
+
+/** Writes a Word document as HTML. Beside a print it is compared as that shows it. */
+export function renderWord(document: OfficeDocument, isBesidePrint = false): RenderedDocument {
+  const { headers, body, footers, sections } = document
+  const toText = isBesidePrint ? toPrintedText : toTextRun
   // tables are often set smaller, and may hold most of the text
   const textSize = sizeOfMost(body.flatMap((block) => (block.kind === 'paragraph' ? block.runs : [])))
-  const renderer = new Renderer(WORD_STYLES, textSize)
+  const renderer = new Renderer(WORD_STYLES, textSize, toText)
   const page_header = renderer.margin('header', headers)
   let start = 0
   const texts = sections.map(({ length }) => {
@@ -21,7 +28,7 @@ export function renderWord({ headers, body, footers, sections }: OfficeDocument)
   })
   const notes = renderer.blocks(body.slice(start))
   const page_footer = renderer.margin('footer', footers)
-  const [nameHeader, nameFooter] = [page_header, page_footer].map(nameTexts)
+  const [nameHeader, nameFooter] = [page_header, page_footer].map((shown) => nameTexts(shown, toText))
   return {
     page_header,
     body: [...texts.flat(), ...notes],
