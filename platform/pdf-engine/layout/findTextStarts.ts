@@ -35,7 +35,9 @@ function weighStart(line: Placed, next: Placed, { box, end }: { box: Column['box
   if (line.table || next.table) return 2
   if (FIGURE.test(text) && FIGURE.test(nextText)) return /[-.,:/]$/.test(text) ? -1 : 2
   const isLeftAligned = Math.abs(line.box[0] - next.box[0]) < SAME_PLACE * em
-  const room = isLeftAligned ? end - line.box[2] : widthOf(box) - widthOf(line.box)
+  // a paragraph in Chinese begins further to the right
+  const isIndented = isUnspaced(nextText) && line.box[0] > next.box[0] && end - line.box[2] < SAME_PLACE * em
+  const room = isLeftAligned || isIndented ? end - line.box[2] : widthOf(box) - widthOf(line.box)
   const space = isUnspaced(nextText) ? 0 : WORD_SPACE
   if (room > firstWordWidth(next) + (space - ROUNDING) * em) return 1
   return FIGURE.test(nextText) ? 0 : -1

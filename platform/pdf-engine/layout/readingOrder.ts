@@ -1,14 +1,14 @@
 import { boxAround, holdsCenter } from './boxes'
 import { type ColumnSet, findColumnSet } from './findColumnSet'
-import { fillGrid, findGrids, type Grid } from './findGrids'
+import { fillGrid, findGrids } from './findGrids'
 import { findListColumns } from './findListColumns'
 import { findNarrowGutters } from './findNarrowGutters'
 import { findOpenTable } from './findOpenTable'
 import { findSections } from './findSections'
-import { findSpacedCells } from './findSpacedCells'
-import { findRowLines, findSpacedRows } from './findSpacedRows'
+import { findRowLines } from './findSpacedRows'
 import { findTranslatedRows } from './findTranslatedRows'
-import { isOneText, isRunningText } from './isRunningText'
+import { findUndrawnRows } from './findUndrawnRows'
+import { isRunningText } from './isRunningText'
 import { isNumbering, joinNumberings } from './joinNumberings'
 import { joinRules, type Stroke } from './joinRules'
 import type { Box } from './PageLayout'
@@ -30,11 +30,6 @@ import {
 
 /** So many lines across all columns part the rows of a table, however wide its cells are. */
 const MIN_ROW_LINES = 2
-
-/** A grid without lines between its rows has them above and below it, and below its head. */
-const MOST_EDGES = 3
-/** Its three or more columns have a line on either side. In two, paragraphs may stand that make no rows. */
-const LEAST_EDGES = 4
 
 /** What is known of a page beside its text. */
 interface Sheet {
@@ -69,18 +64,6 @@ export function readingOrder(lines: readonly Placed[], rules: readonly Box[], co
     items = [...items.filter(({ box }) => !holdsCenter(grid.box, box)), { ...filled[0].items[0], box: grid.box, table }]
   }
   return read(items)
-}
-
-/** Some grids have lines between their columns only, and one below the head: white space parts their rows. */
-function findUndrawnRows({ xs, ys, level }: Grid, cells: readonly Group[]): Group[][] | undefined {
-  if (ys.length > MOST_EDGES || xs.length < LEAST_EDGES) return undefined
-  const own = itemsOf(cells)
-  const em = usualSize(own)
-  if (cells.some((cell) => isOneText(cell, em))) return undefined
-  const bands = cutIntoBands(own)
-  const edges = xs.slice(1, -1)
-  const { rows, isSure, count } = findSpacedRows({ bands, edges, em }, level)
-  return isSure && rows.length >= ys.length && count === bands.length ? findSpacedCells(rows, edges) : undefined
 }
 
 function toTable(rows: (Group | undefined)[][], isRuled: boolean, read: (items: Placed[]) => Part[]): Table {

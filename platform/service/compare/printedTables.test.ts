@@ -326,6 +326,34 @@ test('a table of two rows is the same in any line spacing', async () => {
   expect(summarize(result)).toEqual([])
 })
 
+test.each([
+  {
+    name: 'with lines as far apart as rows',
+    html: `<style>td { width: 33%; line-height: 2.4 }</style><table>${row('Item', 'Supplier', 'Customer')}${row(
+      'Valves',
+      'brings them to the house, fits them and shows the owner how each of them is shut',
+      'keeps the cellar free and dry',
+    )}</table>`,
+  },
+  {
+    name: 'with indented paragraphs',
+    html: `<style>p { margin: 0; text-indent: 2em; text-align: justify }</style><table>${row('买家', '卖家', '平台')}
+      ${row('<td><p>收货后三天内核对数量，发现短少应当立即书面通知对方', '<td><p>按照约定的时间送货上门，并且承担途中发生的全部费用', '<td><p>保存双方往来的记录，直到最后一笔货款已经结清为止')}</table>`,
+  },
+])('a row of texts side by side is one, $name', async ({ html }) => {
+  const { body } = await print(html, `${GRID} table { table-layout: fixed; width: 330px }`)
+  expect(body.map(({ cells }) => cells?.length)).toEqual([3, 3])
+})
+
+test('an amount moves to the next row, where lines part the columns of both tables only', async () => {
+  const fees = (gas: string, water: string) =>
+    `<p>The fees are due in May.<table>${row('Work', 'Since', 'Who pays', 'Fee')}${row('Gas', 'May', 'Tenant', gas)}
+    ${row('Water', 'June', 'Landlord', water)}${row('Power', 'July', 'Tenant', '7.00')}</table><p>Payment is due.`
+  const lines = 'table { border: 1px solid } td { border-left: 1px solid }'
+  const result = compareDocuments(await print(fees('12.00', ''), lines), await print(fees('', '12.00'), lines))
+  expect(summarize(result)).toEqual(['cells_change: 12.00>', 'cells_change: >12.00'])
+})
+
 test('a page may begin with a row that the table begins with too; only a repeated head is none of its own', async () => {
   const years = (second: string) =>
     print(`<table><thead>${row('项目', '2023', '2024')}</thead>${row('Rent', '500.00', '520.00')}
