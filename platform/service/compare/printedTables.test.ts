@@ -422,6 +422,38 @@ describe('a table that goes on on two more pages', () => {
   })
 
   test.each([
+    { name: 'which repeat its head of whole numbers: no difference', again: [], found: [] },
+    {
+      name: 'one of which begins with the first article again: a difference',
+      again: [row('Bolt', '90', '70')],
+      found: ['line_insert: >Bolt 90 70'],
+    },
+  ])('is a price list on pages $name', async ({ again, found }) => {
+    const prices = ['Bolt 90 70', 'Nut 40 30', 'Hook 85 60', 'Ring 25 20', 'Nail 9 7'].map((line) =>
+      row(...line.split(' ')),
+    )
+    const [first, second, third, ...others] = prices
+    const print = (rows: string[]) => printed('', row('Article', '10', '50'), rows, GRID)
+    const parted = [first, second, BREAK, ...again, third, BREAK, ...others]
+    const result = compareDocuments(await print(prices), await print(parted))
+    expect(summarize(result)).toEqual(found)
+  })
+
+  test.each([
+    { name: 'below the head', head: row('No', 'Work', 'Pieces') },
+    { name: 'without a head', head: '' },
+  ])('begins each page with the same work for another lot, $name: it is missed where it is gone', async ({ head }) => {
+    const lots = (...setUp: string[]) =>
+      printed('', head, [
+        ...[row('1', 'Set up the site', '1'), row('2', 'Lay the pipes', '120'), BREAK, setUp[0]],
+        ...[row('2', 'Plant the trees', '15'), BREAK, setUp[1], row('2', 'Build the wall', '40')],
+      ])
+    const both = row('1', 'Set up the site', '1')
+    const result = compareDocuments(await lots(both, both), await lots('', ''))
+    expect(summarize(result)).toEqual(Array(2).fill('line_delete: 1 Set up the site 1>'))
+  })
+
+  test.each([
     { name: 'an amount', values: ['100.00', '7.50', '1,214.50', '21.50'] },
     { name: 'a percentage', values: ['5%', '7%', '11%', '9%'] },
     { name: 'a date', values: ['12.03.2025', '14.04.2025', '15.04.2025', '16.04.2025'] },

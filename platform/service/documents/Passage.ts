@@ -51,6 +51,8 @@ export interface Passage {
   cells?: Cell[]
   /** The table that a row stands in. */
   table?: Table
+  /** In a Word document: a row that stands at the top of each page to which its table goes on. */
+  isRepeated?: boolean
   /** In a document that is shown as HTML: its node. */
   node?: number
   /** In a PDF: it was a footnote. */

@@ -79,6 +79,8 @@ export interface Heading {
 
 export interface Row {
   cells: Cell[]
+  /** Each page to which its table goes on begins with it, too. */
+  isRepeated?: boolean
   heading?: Heading
 }
 

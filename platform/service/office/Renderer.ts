@@ -188,7 +188,7 @@ export class Renderer {
       }),
     )
     if (cells.every(({ tokens }) => tokens.length === 0)) return nested.flat()
-    const passage = Object.assign(addRow(table, cells), { node })
+    const passage = Object.assign(addRow(table, cells), { node, isRepeated: row.isRepeated })
     this.sources.set(passage, row)
     return [passage, ...nested.flat()]
   }

@@ -10,6 +10,7 @@ import type { TurnedPage } from '../../documents/turnPages'
 import { arrangeTexts } from './arrangeTexts'
 import { findOnPages } from './findOnPages'
 import { leaveOutRepeats } from './leaveOutRepeats'
+import { stateTables } from './stateTables'
 import { wordingOf } from './wordingOf'
 
 const pageOf = ({ tokens: [{ chars }] }: Passage) => chars[0].page
@@ -42,7 +43,7 @@ export function adoptNamedTexts(print: ReadDocument, word: ReadDocument): ReadDo
   const lineStep = sections.find(({ counting }) => counting.lineStep)?.counting.lineStep
   const pages = lineStep ? leaveOutLineNumbers(print.pages, lineStep) : print.pages
   const titles = findTitles(word)
-  return readAgain(pages, () => {
+  const findRunning = () => {
     const found = RUNNING_ZONES.map((zone) => leaveOutRepeats(findOnPages(pages, zone, sections, titles), print, word))
     const lines = new Set(found.flat().flatMap((passage) => passage.lines))
     // what has changed in a header recurs, too
@@ -56,5 +57,6 @@ export function adoptNamedTexts(print: ReadDocument, word: ReadDocument): ReadDo
       running[zone] = pages.flatMap((_, page) => arrangeTexts(namedOn[page], othersOn[page]))
     }
     return running
-  })
+  }
+  return readAgain(pages, findRunning, stateTables(word))
 }

@@ -1,5 +1,5 @@
 import type { Box } from '@platform/pdf-engine/layout/PageLayout'
-import { countRepeatedRows, partFromHead } from './countRepeatedRows'
+import { countRepeatedRows, type PageTop, partFromHead } from './countRepeatedRows'
 import type { CellPiece } from './piecesOf'
 import { plainLineText } from './tokenizeLines'
 
@@ -47,13 +47,13 @@ function areHalves(upper: Row, lower: Row, others: Row[]): boolean {
   )
 }
 
-/** Adds the rows with which a table goes on. After a break, that is without the repeated head, and mends a cut row. */
-export function appendTable(table: Row[], added: Row[], isAfterBreak: boolean): void {
-  const next = isAfterBreak ? partFromHead(added, table[0]) : added
+/** Adds the rows with which a table goes on. At the top of a page, that is without the repeated head, and mends a cut row. */
+export function appendTable(table: Row[], added: Row[], top: PageTop | undefined): void {
+  const next = top ? partFromHead(added, table[0]) : added
   if (next[0].length > table[0].length) table.splice(0, table.length, ...spread(table, next))
   let rows = next[0].length < table[0].length ? spread(next, table) : next
-  if (isAfterBreak) {
-    const repeated = countRepeatedRows(table, rows)
+  if (top) {
+    const repeated = countRepeatedRows(table, rows, top)
     // a whole page that is the same again is a copy, not a head
     if (repeated < rows.length || repeated === 1) rows = rows.slice(repeated)
     const [upper, lower] = [table[table.length - 1], rows.at(0)]

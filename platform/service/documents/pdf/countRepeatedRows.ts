@@ -6,6 +6,21 @@ import { plainLineText } from './tokenizeLines'
 
 type Row = readonly CellPiece[]
 
+/** What a Word document says of the tables in its print. */
+export interface StatedTables {
+  /** Whether a table begins with these rows, rather than the one before going on. */
+  hasBegun: (rows: readonly Row[], before: readonly Row[]) => boolean
+  /** Whether each page repeats a row. Undefined where the document doesn't tell. */
+  isHead: (row: Row) => boolean | undefined
+}
+
+/** What is known of the rows at the top of a page beside their text. */
+export interface PageTop {
+  /** How many of them stand at the top of each further page of the table. */
+  constant: number
+  stated?: StatedTables
+}
+
 /** A word or a picture in a table. */
 interface Mark {
   text: string
@@ -122,10 +137,22 @@ const areAlike = (row: Row, other: Row) =>
   })
 
 /**
+ * How many rows stand at the top of each of several pages. That a head does; an entry may happen to come back on one of them.
+ * `head` is the first row of the table.
+ */
+export function countConstantRows(pages: readonly (readonly Row[])[], head: Row): number {
+  if (pages.length < 2) return 0
+  const [first, ...others] = pages.map((rows) => partFromHead(rows, head))
+  const textOfRow = (row: Row | undefined) => row && textOf(marksOf([row]))
+  const end = first.findIndex((row, index) => others.some((other) => textOfRow(other[index]) !== textOfRow(row)))
+  return end < 0 ? first.length : end
+}
+
+/**
  * How many rows at the top of a page only repeat the head of the table that goes on there. The first entries may happen to be
  * there twice, too: what says something of the kind that other rows say is an entry.
  */
-export function countRepeatedRows(table: readonly Row[], next: readonly Row[]): number {
+export function countRepeatedRows(table: readonly Row[], next: readonly Row[], { constant, stated }: PageTop): number {
   const firstPage = firstPageOf(table)
   const known = marksOf(firstPage)
   const isAt = (row: readonly Mark[], at: number) => textOf(row) === textOf(known.slice(at, at + row.length))
@@ -139,9 +166,15 @@ export function countRepeatedRows(table: readonly Row[], next: readonly Row[]): 
     const isSame = isAt(own, end)
     end += own.length
     const below = next.slice(index + 1)
-    if (!isSame || hasFigures(row, [...firstPage, ...below])) return true
+    const isHead = stated?.isHead(row)
+    if (!isSame || isHead !== undefined) return !isSame || !isHead
+    // each page of a tender may begin with the same work, for another lot
+    const isEntry = /^\d/.test(textOfCell(row[0])) || SUM_OF_MONEY.test(textOf(own))
+    const isConstant = index < constant && start === 0 && !isEntry
+    if (!isConstant && hasFigures(row, [...firstPage, ...below])) return true
     // a head may have more rows
     if (index > 0) return below.some((other) => areAlike(row, other))
+    if (isConstant) return false
     // a customer's details may have been read as rows above the head
     if (namesNumbers(row, below)) return sharesColumns(own, known.slice(0, start))
     // the first entry may have been read as a part of the head, with its amount

@@ -1,8 +1,10 @@
 import type { Box } from '@platform/pdf-engine/layout/PageLayout'
+import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import { SENTENCE_END } from '@platform/pdf-engine/text/clauseSigns'
 import { numberingRank } from '../classifyPassage'
 import { LEADER } from '../Token'
 import { appendTable } from './appendTable'
+import { countConstantRows, type StatedTables } from './countRepeatedRows'
 import type { CellPiece, PicturePiece, Piece, TablePiece, TextPiece } from './piecesOf'
 import { plainLineText } from './tokenizeLines'
 
@@ -71,8 +73,9 @@ function findBegunCell(last: TablePiece, text: TextPiece, next: Piece | undefine
 }
 
 /** A table that is cut may show its lines, or enough of them, in one part only. */
-function tableGoesOn(last: TablePiece, next: TablePiece): boolean {
+function tableGoesOn(last: TablePiece, next: TablePiece, stated?: StatedTables): boolean {
   if (!isBrokenOff(last, next)) return !last.isRuled && !next.isRuled
+  if (stated?.hasBegun(next.rows, last.rows)) return false
   return last.isRuled === next.isRuled || last.rows[0].length === next.rows[0].length
 }
 
@@ -88,8 +91,28 @@ function drawsRows(last: TablePiece, { page, box, pictures: [{ drawing }] }: Pic
 /** What stands apart from the flow of the text does not end a paragraph that is broken around it. */
 const isAside = (piece: Piece) => piece.kind === 'picture' || (piece.kind === 'text' && piece.lines[0].line.isSlanted)
 
+/** For each part of a table that goes on over several pages: how many rows all of them begin with. */
+function findConstantRows(pieces: readonly Piece[]): Map<Piece, number> {
+  const tables = splitBefore(
+    pieces.filter((piece) => !isAside(piece)),
+    (piece, before) => piece.kind !== 'table' || before[before.length - 1].kind !== 'table',
+  )
+  return new Map(
+    tables.flatMap((parts) => {
+      const [first, ...others] = parts.filter((part) => part.kind === 'table')
+      const further = others.filter((part, index) => isBrokenOff(index > 0 ? others[index - 1] : first, part))
+      const count = countConstantRows(
+        further.map(({ rows }) => rows),
+        first?.rows[0],
+      )
+      return further.map((part): [Piece, number] => [part, count])
+    }),
+  )
+}
+
 /** Puts paragraphs and tables together again that pages and columns have cut. */
-export function joinPieces(pieces: readonly Piece[]): Piece[] {
+export function joinPieces(pieces: readonly Piece[], stated?: StatedTables): Piece[] {
+  const constantRows = findConstantRows(pieces)
   const joined: Piece[] = []
   let last: Piece | undefined
   for (const [index, piece] of pieces.entries()) {
@@ -104,8 +127,9 @@ export function joinPieces(pieces: readonly Piece[]): Piece[] {
       begun.lines.unshift(...piece.lines)
     } else if (last?.kind === 'text' && piece.kind === 'text' && goesOn(last, piece)) {
       Object.assign(last, { ...piece, lines: [...last.lines, ...piece.lines] })
-    } else if (last?.kind === 'table' && piece.kind === 'table' && tableGoesOn(last, piece)) {
-      appendTable(last.rows, piece.rows, isBrokenOff(last, piece))
+    } else if (last?.kind === 'table' && piece.kind === 'table' && tableGoesOn(last, piece, stated)) {
+      const top = { constant: constantRows.get(piece) ?? 0, stated }
+      appendTable(last.rows, piece.rows, isBrokenOff(last, piece) ? top : undefined)
       Object.assign(last, { page: piece.page, box: piece.box })
     } else {
       joined.push(piece)

@@ -6,6 +6,7 @@ import type { ReadDocument } from '../ReadDocument'
 import { textOf } from '../Token'
 import { type TurnedPage, turnPages, turnsToShown, turnsToUpright } from '../turnPages'
 import { isFilled } from './appendTable'
+import type { StatedTables } from './countRepeatedRows'
 import { findMerged } from './findMerged'
 import type { RunningTexts } from './findRunningTexts'
 import { joinPieces } from './joinPieces'
@@ -63,11 +64,11 @@ function toPassages(piece: Piece, bodySize: number): Passage[] {
 }
 
 /** A PDF's pages, turned so that their text is upright, as the comparison sees them. */
-export function readPassages(pages: TurnedPage[], running: RunningTexts): ReadDocument {
+export function readPassages(pages: TurnedPage[], running: RunningTexts, stated?: StatedTables): ReadDocument {
   const bodySize = bodySizeOf(pages)
   const { text, notes } = partFootnotes(piecesOf(pages, running), pages, bodySize)
   const [body, footnotes] = [text, notes].map((pieces) =>
-    joinPieces(pieces).flatMap((piece) => toPassages(piece, bodySize)),
+    joinPieces(pieces, stated).flatMap((piece) => toPassages(piece, bodySize)),
   )
   for (const passage of footnotes) passage.isNote = true
   body.push(...footnotes)
@@ -78,11 +79,11 @@ export function readPassages(pages: TurnedPage[], running: RunningTexts): ReadDo
   return { body, page_header, page_footer, pages, runningLines: lines }
 }
 
-/** Reads pages again that are turned as they are shown, now that more is known of their running texts. */
-export function readAgain(pages: TurnedPage[], findRunning: () => RunningTexts): ReadDocument {
+/** Reads pages again that are turned as they are shown, now that more is known of their running texts and tables. */
+export function readAgain(pages: TurnedPage[], findRunning: () => RunningTexts, stated?: StatedTables): ReadDocument {
   turnPages(pages, () => 0)
   turnPages(pages, turnsToUpright)
-  const document = readPassages(pages, findRunning())
+  const document = readPassages(pages, findRunning(), stated)
   turnPages(pages, turnsToShown, [...document.body, ...document.page_header, ...document.page_footer])
   return document
 }

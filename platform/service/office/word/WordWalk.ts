@@ -1,5 +1,5 @@
 import type { Element } from '@xmldom/xmldom'
-import { clamp, sum } from 'lodash-es'
+import { clamp, dropWhile, sum } from 'lodash-es'
 import { type Block, type Cell, type Paragraph, type Row, type Run, runsText } from '../OfficeDocument'
 import type { OfficePackage } from '../OfficePackage'
 import { readObject } from '../readObject'
@@ -265,6 +265,8 @@ export class WordWalk {
     const rows: Row[] = []
     this.#visitChildren(element, { blocks, rows, format, role })
     mergeCells(rows, this.#continuedCells)
+    // only the first rows can be the head
+    for (const row of dropWhile(rows, 'isRepeated')) row.isRepeated = false
     if (rows.length > 0) blocks.push({ kind: 'table', rows, columnStarts: columnStartsOf(element) })
   }
 
@@ -274,7 +276,7 @@ export class WordWalk {
     const skipped = Math.min(numberAt(properties, 'gridBefore') ?? 0, MOST_COLUMNS)
     const cells: Cell[] = skipped > 0 ? [{ blocks: [], colSpan: skipped, rowSpan: 1 }] : []
     this.#visitChildren(element, { ...scope, cells: scope.rows && cells })
-    if (cells.length > 0) scope.rows?.push({ cells })
+    if (cells.length > 0) scope.rows?.push({ cells, isRepeated: switchAt(properties, 'tblHeader') })
   }
 
   #cell(element: Element, scope: Scope) {

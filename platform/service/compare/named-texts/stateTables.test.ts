@@ -1,0 +1,111 @@
+import { makeDocx, paragraph, table } from '@tests/fixtures/makeDocx'
+import { printInChromium } from '@tests/fixtures/printInChromium'
+import { summarize } from '@tests/fixtures/summarize'
+import { compareOfficeFiles } from '@tests/harness/compareOfficeFiles'
+import { fileBrowser } from '@tests/harness/fileBrowser'
+import type { Page } from 'playwright-core'
+import { beforeAll, expect, test } from 'vitest'
+
+let page: Page
+beforeAll(async () => {
+  page = await (await fileBrowser()).newPage()
+}, 120_000)
+
+type Rows = string[][]
+const HEAD = ['Article', '10', '50']
+const [BOLT, NUT, HOOK, RING] = [
+  ['Bolt', '90', '70'],
+  ['Nut', '40', '30'],
+  ['Hook', '85', '60'],
+  ['Ring', '25', '20'],
+]
+const DUTIES = ['Work', 'Who pays']
+const [ROOF, YARD] = [
+  ['Mend the roof', 'Landlord'],
+  ['Sweep the yard', 'Tenant'],
+]
+
+/** Tables as Word stores them, with a head that it repeats on each page, or with one that it doesn't. */
+function word(tables: readonly Rows[], isStated = true): Uint8Array {
+  const toXml = (rows: Rows) =>
+    table(...rows).replace('<w:tr>', `<w:tr><w:trPr><w:tblHeader w:val="${Number(isStated)}"/></w:trPr>`)
+  return makeDocx(paragraph('Valid from May.') + tables.map(toXml).join(paragraph('')) + paragraph('Payment is due.'))
+}
+
+/** The rows of each page, in a grid. */
+function print(...pages: readonly Rows[]): Promise<Uint8Array> {
+  const tables = pages.map((rows, index) => {
+    const cells = rows.map((row) => `<tr>${row.map((text) => `<td>${text}`).join('')}`)
+    return `<table style="${index > 0 ? 'break-before: page' : ''}">${cells.join('')}</table>`
+  })
+  const style = 'table { border-collapse: collapse; width: 100% } td { border: 1px solid; width: 30% }'
+  return printInChromium(page, {
+    html: `<style>${style}</style><p>Valid from May.${tables.join('')}<p>Payment is due.`,
+  })
+}
+
+const PRICES = [HEAD, BOLT, NUT, HOOK, RING]
+
+test.each<{ name: string; tables: Rows[]; isStated?: boolean; pages: Rows[]; found: string[] }>([
+  {
+    name: 'repeats a stated head of whole numbers: no difference',
+    tables: [PRICES],
+    pages: [
+      [HEAD, BOLT, NUT],
+      [HEAD, HOOK, RING],
+    ],
+    found: [],
+  },
+  {
+    name: 'has the first article again below the repeated head',
+    tables: [PRICES],
+    pages: [
+      [HEAD, BOLT, NUT],
+      [HEAD, BOLT, HOOK, RING],
+    ],
+    found: ['line_insert: >Bolt 90 70'],
+  },
+  {
+    name: 'has the first duty again at the top of a page, which repeats no head',
+    tables: [[DUTIES, ROOF, YARD]],
+    pages: [
+      [DUTIES, ROOF],
+      [ROOF, YARD],
+    ],
+    found: ['line_insert: >Mend the roof Landlord'],
+  },
+  {
+    name: 'has another head on one page',
+    tables: [PRICES],
+    pages: [
+      [HEAD, BOLT, NUT],
+      [['Article', '10', '60'], HOOK, RING],
+    ],
+    found: ['line_insert: >Article 10 60'],
+  },
+  {
+    name: 'begins a page with the next table, which has the same head: no difference',
+    tables: [
+      [DUTIES, ROOF],
+      [DUTIES, YARD],
+    ],
+    pages: [
+      [DUTIES, ROOF],
+      [DUTIES, YARD],
+    ],
+    found: [],
+  },
+  {
+    name: 'repeats a head that the Word document doesn’t: no difference',
+    tables: [[DUTIES, ROOF, YARD]],
+    isStated: false,
+    pages: [
+      [DUTIES, ROOF],
+      [DUTIES, YARD],
+    ],
+    found: [],
+  },
+])('the print of a Word document $name', async ({ tables, isStated, pages, found }) => {
+  const { result } = await compareOfficeFiles(word(tables, isStated), await print(...pages), ['a.docx', 'b.pdf'])
+  expect(summarize(result)).toEqual(found)
+})
