@@ -1,3 +1,4 @@
+import { textOf } from '@platform/service/documents/Token'
 import { makeDocx, paragraph, table } from '@tests/fixtures/makeDocx'
 import { printInChromium } from '@tests/fixtures/printInChromium'
 import { summarize } from '@tests/fixtures/summarize'
@@ -108,4 +109,26 @@ test.each<{ name: string; tables: Rows[]; isStated?: boolean; pages: Rows[]; fou
 ])('the print of a Word document $name', async ({ tables, isStated, pages, found }) => {
   const { result } = await compareOfficeFiles(word(tables, isStated), await print(...pages), ['a.docx', 'b.pdf'])
   expect(summarize(result)).toEqual(found)
+})
+
+const [WHOLE, CUT] = ['Mend the roof and the gutters behind it', 'Mend the roof and the gutters']
+
+test.each([
+  { name: 'a row', second: [['behind it', ''], YARD], read: [[WHOLE, 'Landlord'], YARD] },
+  {
+    name: 'a merged cell, beside which a row begins',
+    second: [['behind it', 'Tenant'], YARD],
+    read: [[WHOLE, 'Landlord'], ['', 'Tenant'], YARD],
+  },
+  {
+    name: 'nothing, but begins with a new duty',
+    second: [['behind the house', 'Tenant'], YARD],
+    read: [[CUT, 'Landlord'], ['behind the house', 'Tenant'], YARD],
+  },
+])('a page of the print cuts $name', async ({ second, read }) => {
+  const printed = await print([DUTIES, [CUT, 'Landlord']], [DUTIES, ...second])
+  const stored = word([[DUTIES, [WHOLE, 'Landlord'], YARD]])
+  const { documents } = await compareOfficeFiles(stored, printed, ['a.docx', 'b.pdf'])
+  const rows = documents[1].body.flatMap(({ cells }) => (cells ? [cells.map(({ tokens }) => textOf(tokens))] : []))
+  expect(rows).toEqual([DUTIES, ...read])
 })

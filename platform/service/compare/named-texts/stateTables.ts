@@ -1,25 +1,29 @@
-import { compact, isEqual, some, sumBy, uniq } from 'lodash-es'
+import { compact, isEqual, sumBy, uniq } from 'lodash-es'
 import type { StatedTables } from '../../documents/pdf/countRepeatedRows'
 import type { CellPiece } from '../../documents/pdf/piecesOf'
 import type { ReadDocument } from '../../documents/ReadDocument'
-import { isPicture, textOf } from '../../documents/Token'
+import { isPicture, type Token, textOf } from '../../documents/Token'
 import { wordingOf, wordingOfLine } from './wordingOf'
 
-const wordingOfRow = (row: readonly CellPiece[]) =>
-  row.flatMap(({ lines }) => lines.map(({ line }) => wordingOfLine(line))).join('')
+const wordingOfCell = ({ lines }: CellPiece) => lines.map(({ line }) => wordingOfLine(line)).join('')
+const wordingOfRow = (row: readonly CellPiece[]) => row.map(wordingOfCell).join('')
+const wordingOfTokens = (tokens: readonly Token[]) => wordingOf(textOf(tokens.filter((token) => !isPicture(token))))
 
 /** What a Word document tells of its tables, for a print of it: how each begins, and which rows the pages repeat. */
 export function stateTables({ body }: ReadDocument): StatedTables {
   const tables = uniq(compact(body.map(({ table }) => table))).map(({ rows }) => ({
-    wordings: rows.map(({ tokens }) => wordingOf(textOf(tokens.filter((token) => !isPicture(token))))),
+    wordings: rows.map(({ tokens }) => wordingOfTokens(tokens)),
     heads: sumBy(rows, ({ isRepeated }) => Number(isRepeated ?? false)),
   }))
   const heads = new Set(tables.flatMap((table) => table.wordings.slice(0, table.heads)))
   /** Where a table states its head, no page repeats another row. */
   const entries = new Set(tables.flatMap((table) => (table.heads > 0 ? table.wordings.slice(table.heads) : [])))
   /** The head of each table with its first entry. Several tables may have the same head. */
-  const starts = tables.map((table) => table.wordings.slice(0, Math.max(table.heads, 1) + 1)).filter(some)
+  const starts = tables
+    .map((table) => table.wordings.slice(0, Math.max(table.heads, 1) + 1))
+    .filter((start) => start.some(Boolean))
   const longest = Math.max(...starts.map(({ length }) => length))
+  const cells = new Set(body.flatMap((row) => row.cells?.map(({ tokens }) => wordingOfTokens(tokens)) ?? []))
 
   return {
     hasBegun(...parts) {
@@ -31,6 +35,13 @@ export function stateTables({ body }: ReadDocument): StatedTables {
     isHead(row) {
       const wording = wordingOfRow(row)
       return heads.has(wording) || (entries.has(wording) ? false : undefined)
+    },
+    isOneText(upper, lower) {
+      const halves = [upper, lower].map(wordingOfCell)
+      const text = halves.join('')
+      // two amounts may happen to make a third
+      const mayBeOne = /\p{L}/u.test(text) && !halves.some((half) => cells.has(half))
+      return mayBeOne && [...cells].some((cell) => cell.startsWith(text))
     },
   }
 }

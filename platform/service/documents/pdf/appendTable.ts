@@ -1,5 +1,5 @@
 import type { Box } from '@platform/pdf-engine/layout/PageLayout'
-import { countRepeatedRows, type PageTop, partFromHead } from './countRepeatedRows'
+import { countRepeatedRows, type PageTop, partFromHead, type StatedTables } from './countRepeatedRows'
 import type { CellPiece } from './piecesOf'
 import { plainLineText } from './tokenizeLines'
 
@@ -47,6 +47,17 @@ function areHalves(upper: Row, lower: Row, others: Row[]): boolean {
   )
 }
 
+/** Puts texts that a page cuts where they begin. The rest of a merged cell leaves a place that it covers. */
+function joinTexts(upper: Row, lower: Row, { isOneText }: StatedTables): Row {
+  return lower.map((rest, column) => {
+    const cell = upper[column]
+    if (!isFilled(cell) || !isFilled(rest) || !isOneText(cell, rest)) return rest
+    cell.lines.push(...rest.lines)
+    cell.pictures.push(...rest.pictures)
+    return { lines: [], pictures: [] }
+  })
+}
+
 /** Adds the rows with which a table goes on. At the top of a page, that is without the repeated head, and mends a cut row. */
 export function appendTable(table: Row[], added: Row[], top: PageTop | undefined): void {
   const next = top ? partFromHead(added, table[0]) : added
@@ -63,6 +74,9 @@ export function appendTable(table: Row[], added: Row[], top: PageTop | undefined
         cell.pictures.push(...lower[column].pictures)
       }
       rows = rows.slice(1)
+    } else if (lower && top.stated) {
+      const rest = joinTexts(upper, lower, top.stated)
+      rows = [...(rest.some(isFilled) ? [rest] : []), ...rows.slice(1)]
     }
   }
   table.push(...rows)

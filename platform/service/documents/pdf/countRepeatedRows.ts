@@ -12,6 +12,8 @@ export interface StatedTables {
   hasBegun: (rows: readonly Row[], before: readonly Row[]) => boolean
   /** Whether each page repeats a row. Undefined where the document doesn't tell. */
   isHead: (row: Row) => boolean | undefined
+  /** Whether a cell at the foot of a page and one at the top of the next have one text. */
+  isOneText: (upper: CellPiece, lower: CellPiece) => boolean
 }
 
 /** What is known of the rows at the top of a page beside their text. */
