@@ -22,14 +22,15 @@ const entriesOf = (row: readonly Passage[]): Entry[] =>
 
 const textOf = (tokens: readonly Token[]) => tokens.map(keyOf).join(' ')
 
-/** The texts that stand in two cells of a row, with these. */
-function findMoves({ left, right, changes }: ChangedPair) {
-  const edits = changes.flatMap((change) => change.edits)
-  const added = edits.map((edit) => spanTokens(edit.right))
-  const [from, to] = [entriesOf(left), entriesOf(right)]
+const editsOf = ({ changes }: ChangedPair) => changes.flatMap((change) => change.edits)
+
+/** The texts that have left a cell of one row and come to one of another, or of the same, with these cells. */
+function findMoves(row: ChangedPair, other: ChangedPair) {
+  const added = editsOf(other).map((edit) => spanTokens(edit.right))
+  const [from, to] = [entriesOf(row.left), entriesOf(other.right)]
   const entryOf = (entries: readonly Entry[], [first]: readonly Token[]) =>
     entries.find(({ words }) => words.some(({ token }) => token === first))
-  return edits.flatMap((edit) => {
+  return editsOf(row).flatMap((edit) => {
     const removed = spanTokens(edit.left)
     const at = added.findIndex((tokens) => tokens.length > 0 && textOf(tokens) === textOf(removed))
     if (at < 0) return []
@@ -41,7 +42,10 @@ function findMoves({ left, right, changes }: ChangedPair) {
 
 /** What went over to another column of a table, as the rows tell that have an entry there in both documents. */
 function findInTable(rows: readonly ChangedPair[]): Token[] {
-  const moves = rows.map(findMoves).filter(({ length }) => length > 0)
+  // behind the last cell of a row the first one of the next was written
+  const moves = rows
+    .map((row, at) => rows.slice(Math.max(0, at - 1), at + 2).flatMap((other) => findMoves(row, other)))
+    .filter(({ length }) => length > 0)
   const unchanged = rows.filter(({ changes }) => changes.length === 0)
   // where more goes over than stays, the columns were guessed apart
   if (moves.length === 0 || moves.length > unchanged.length) return []

@@ -10,6 +10,7 @@ import { joinLines } from './describeMove'
 import { findMovedCells } from './findMovedCells'
 import { findProse } from './findProse'
 import { findSharedCells, type Match, readLines, type SharedCell, SIDES } from './findSharedCells'
+import { joinCutCells } from './joinCutCells'
 import { heightTo } from './Place'
 import { type PlacedWord, placeWords } from './placeWords'
 import { readAsWritten } from './readAsWritten'
@@ -31,14 +32,14 @@ function joinCells(rows: Passage[]): Passage[] {
  * The words that two documents have in common, in the order in which these were written or, where that proves nothing, line
  * by line.
  */
-function align(words: readonly PlacedWord[][], edited: ReadonlySet<Token>) {
+function align(words: readonly PlacedWord[][], edited: ReadonlySet<Token>, pairs: readonly ChangedPair[]) {
   const places = new Map(words.flat().map((word) => [word.token, word]))
   const [left, right] = words.map(readAsWritten)
   if (left && right) {
-    const alignment = alignWords(left, right, edited, places)
+    const texts = joinCutCells({ left, right }, pairs)
+    const alignment = alignWords(texts.left, texts.right, edited, places)
     const rewritten = alignment.crossing.filter(([token]) => !edited.has(token))
-    if (rewritten.length <= MOST_REWRITTEN * alignment.matches.length)
-      return { ...alignment, texts: { left, right }, isWritten: true }
+    if (rewritten.length <= MOST_REWRITTEN * alignment.matches.length) return { ...alignment, texts, isWritten: true }
   }
   const [a, b] = words.map((own) => readLines(own).flatMap((line) => line.map(({ token }) => token)))
   return { ...alignWords(a, b, edited, places), texts: { left: a, right: b }, isWritten: false }
@@ -63,7 +64,7 @@ export function findDisplaced(pairs: readonly ChangedPair[], edits: readonly Edi
   // the words of both documents, and the cells that these have in common
   const edited = new Set(edits.flatMap(tokensOfEdit))
   const [left, right] = SIDES.map((side) => placeWords(pairs.flatMap((pair) => pair[side])))
-  const { matches, crossing, missing, texts, isWritten } = align([left, right], edited)
+  const { matches, crossing, missing, texts, isWritten } = align([left, right], edited, pairs)
   const cells = findSharedCells({ left, right }, [...matches, ...crossing, ...matchReplaced(edits, missing)])
   const writing = isWritten ? new Writing(texts, cells) : undefined
 

@@ -1,7 +1,7 @@
 import { boxAround, centerY } from '@platform/pdf-engine/layout/boxes'
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import type { Side } from '@/session/protocol/DiffRecord'
-import type { Token } from '../../documents/Token'
+import { keyOf, type Token } from '../../documents/Token'
 import type { Place } from './Place'
 import type { PlacedWord } from './placeWords'
 
@@ -142,13 +142,16 @@ export function findSharedCells(words: Record<Side, readonly PlacedWord[]>, matc
     const [{ frame }] = words
     return { page, area, em, box: boxAround(own), frame: frame && boxAround([...own, { box: frame }]) }
   }
+  // of two equal words, as in "from time to time", either may have been taken for the other
+  const readAlike = (number: number, other: number) =>
+    number === other || keyOf(matches[number][0]) === keyOf(matches[other][1])
   return [...groups.values()].map((numbers) => {
     const [a, b] = [left, right].map(({ order }) => numbers.toSorted((one, other) => order[one] - order[other]))
     return {
       left: placeOf(a.map((number) => left.words[number])),
       right: placeOf(b.map((number) => right.words[number])),
       tokens: { left: a.map((number) => matches[number][0]), right: b.map((number) => matches[number][1]) },
-      isInOrder: a.every((number, index) => number === b[index]),
+      isInOrder: a.every((number, index) => readAlike(number, b[index])),
     }
   })
 }

@@ -41,12 +41,11 @@ function toRuns(words: readonly PlacedWord[]): Run[] {
       areWrittenApart(last, word)
     )
   })
-  return runs.map((own, order) => ({
+  return runs.map((own) => ({
     ...own[0],
     words: own,
     box: boxAround(own.map(standInFor)),
-    // what is read from a Word document comes in its own order
-    turn: Math.min(...own.map((word) => standInFor(word).token.chars[0]?.turn ?? order)),
+    turn: Math.min(...own.map((word) => turnOf(standInFor(word).token))),
   }))
 }
 
@@ -101,11 +100,29 @@ function orderPage(runs: readonly Run[]): Run[] | undefined {
 }
 
 /**
+ * The words of a Word document, whose paragraphs are numbered as they come. The rows of a table inside a cell are read behind
+ * that, but stand between its paragraphs.
+ */
+function orderNodes(words: readonly PlacedWord[]): Token[] {
+  const ends = new Map<PlacedWord['text'], number>()
+  const places = new Map(
+    words.map(({ token, text }) => {
+      // a cell's pictures were put behind its words
+      const place = Math.max(token.node?.id ?? 0, ends.get(text) ?? 0)
+      ends.set(text, place)
+      return [token, place]
+    }),
+  )
+  return sortBy([...places.keys()], (token) => places.get(token))
+}
+
+/**
  * The words of some passages in the order in which they were written. Word processors and browsers write paragraph by
  * paragraph and row by row, whatever the design. Undefined where a document was written in another way, which proves nothing.
  */
 export function readAsWritten(words: readonly PlacedWord[]): Token[] | undefined {
-  if (words.some(({ token }) => !token.node && token.chars[0]?.turn === undefined)) return undefined
+  if (words.every(({ token }) => token.node)) return orderNodes(words)
+  if (words.some(({ token }) => token.chars[0]?.turn === undefined)) return undefined
   const pages = Object.values(groupBy(words, ({ isNote, page }) => `${isNote ? 1 : 0} ${page}`))
   const texts: Token[] = []
   for (const own of sortBy(

@@ -1,0 +1,105 @@
+import { cell, makeDocx, paragraph, table } from '@tests/fixtures/makeDocx'
+import { printInChromium } from '@tests/fixtures/printInChromium'
+import { summarize } from '@tests/fixtures/summarize'
+import { fileBrowser } from '@tests/harness/fileBrowser'
+import type { Page } from 'playwright-core'
+import { beforeAll, describe, expect, test } from 'vitest'
+import { readPdf } from '../documents/readPdf'
+import { renderWord } from '../office/renderDocument'
+import { readWord } from '../office/word/readWord'
+import { compareDocuments } from './compareDocuments'
+
+let page: Page
+beforeAll(async () => {
+  page = await (await fileBrowser()).newPage()
+}, 120_000)
+
+/** The rows of a table. A cell has texts below each other, or tables. */
+type Rows = (string | Rows)[][][]
+
+const PAGE_BREAK = '---'
+const GRID = 'td { border: 1px solid }'
+const LEVEL = 'td { border: 0 solid; border-width: 1px 0 } body { font-size: 13pt }'
+
+function printOf(rows: Rows): string {
+  const textOf = (text: string | Rows) =>
+    typeof text !== 'string'
+      ? printOf(text)
+      : text === PAGE_BREAK
+        ? '<p style="break-before: page">'
+        : `<div>${text}</div>`
+  const cells = rows.map((row) => row.map((texts) => `<td>${texts.map(textOf).join('')}`).join(''))
+  return `<table>${cells.map((row) => `<tr>${row}`).join('')}</table>`
+}
+
+function wordOf(rows: Rows): string {
+  const textOf = (text: string | Rows) =>
+    typeof text !== 'string' ? wordOf(text) + paragraph('') : text === PAGE_BREAK ? '' : paragraph(text)
+  return table(...rows.map((row) => row.map((texts) => cell(texts.map(textOf).join('') || paragraph('')))))
+}
+
+const readWordFile = (rows: Rows) =>
+  renderWord(readWord(makeDocx(paragraph('These are the duties.') + wordOf(rows)), 'a.docx'))
+
+async function print(rows: Rows, style: string) {
+  const design = 'table { border-collapse: collapse; width: 100% } td { padding: 3pt 5pt; vertical-align: top }'
+  const html = `<style>${design}${style}</style><p>These are the duties.${printOf(rows)}`
+  return readPdf(await printInChromium(page, { html }), 'a.pdf')
+}
+
+describe.each([
+  { name: 'a Word document and a grid', readFirst: readWordFile, style: GRID },
+  { name: 'a Word document and level lines', readFirst: readWordFile, style: LEVEL },
+  { name: 'a grid and level lines', readFirst: (rows: Rows) => print(rows, GRID), style: LEVEL },
+])('$name', ({ readFirst, style }) => {
+  const compare = async (first: Rows, second: Rows) =>
+    summarize(compareDocuments(await readFirst(first), await print(second, style)))
+
+  test('a row that a page cuts is the same, but for what goes over to another cell', async () => {
+    const duties = (supplier: string[], customer: string[], next = ['Paint']): Rows => [
+      [['Supplier'], ['Customer']],
+      [['Power'], ['Water']],
+      [supplier, customer],
+      [next, ['Glass']],
+      [['Lamps'], ['Locks']],
+    ]
+    const whole = duties(['Roof', 'Walls', 'Doors', 'Stairs'], ['Garden', 'Fence', 'Paths', 'Snow'])
+    const compareCut = (supplier: string[], customer: string[], next?: string[]) =>
+      compare(whole, duties(supplier.toSpliced(2, 0, PAGE_BREAK), customer.toSpliced(2, 0, PAGE_BREAK), next))
+    expect(await compareCut(['Roof', 'Walls', 'Doors', 'Stairs'], ['Garden', 'Fence', 'Paths', 'Snow'])).toEqual([])
+    expect(await compareCut(['Roof', 'Walls', 'Doors'], ['Garden', 'Fence', 'Paths', 'Stairs', 'Snow'])).toEqual([
+      'cells_change: Stairs>',
+      'cells_change: >Stairs',
+    ])
+    const toNextRow = await compareCut(
+      ['Roof', 'Walls', 'Doors', 'Stairs'],
+      ['Garden', 'Fence', 'Paths'],
+      ['Snow', 'Paint'],
+    )
+    expect(toNextRow).toEqual(['cells_change: Snow>', 'cells_change: >Snow'])
+    const exchanged = await compareCut(['Roof', 'Doors', 'Walls', 'Stairs'], ['Garden', 'Fence', 'Paths', 'Snow'])
+    expect(exchanged).toEqual(['cells_change: Walls>, >Walls'])
+  })
+
+  test('a table inside a cell is the same, but for what stands in another of its cells', async () => {
+    const terms = (...credits: string[][]): Rows => [
+      [['Term'], ['One year from the date of the order']],
+      [
+        ['Service'],
+        ['The credit depends on the uptime:', credits.map((row) => row.map((text) => [text])), 'It is paid in May.'],
+      ],
+      [['Support'], ['On working days']],
+    ]
+    const [head, ...credits] = [
+      ['Uptime', 'Credit', 'Notice'],
+      ['99%', '5%', ''],
+      ['98%', '10%', 'a week'],
+    ]
+    const original = terms(head, ...credits)
+    expect(await compare(original, original)).toEqual([])
+    const inNextColumn = await compare(original, terms(head, ['99%', '', '5%'], credits[1]))
+    expect(inNextColumn.join()).toContain('5%')
+    const inRowAbove = await compare(original, terms(head, ['99%', '5%', 'a week'], ['98%', '10%', '']))
+    expect(inRowAbove.join()).toContain('a week')
+  })
+})
