@@ -6,6 +6,8 @@ import { spanTokens } from '../../documents/Span'
 import { type Token, textOf } from '../../documents/Token'
 import { comparePassages } from '../comparePassages'
 import { comparePlaces } from './comparePlaces'
+import { findSharedCells, type Match } from './findSharedCells'
+import { placeWords } from './placeWords'
 
 /** In points. */
 const [EM, LETTER, LINE] = [10, 5, 14]
@@ -327,6 +329,15 @@ test('where a page cuts a row, the rest of a clause is no entry of its own', () 
   )
   const parts = [joinRows(...cut.slice(0, 2)), joinRows(...cut.slice(2))]
   expect(listChanges([joinRows(...whole)], parts)).toEqual([])
+})
+
+test.each([
+  { name: 'of two equal words, either may be taken for the other', to: 'from time to time', isInOrder: true },
+  { name: 'two other words have changed places', from: 'from day to night', to: 'from night to day', isInOrder: false },
+])('$name', ({ from = 'from time to time', to, isInOrder }) => {
+  const [left, right] = [from, to].map((text) => placeWords(read(text, 'across')))
+  const crossed = [0, 3, 2, 1].map((place, index): Match => [left[index].token, right[place].token])
+  expect(findSharedCells({ left, right }, crossed)).toMatchObject([{ isInOrder }])
 })
 
 test('the last entry below one head becomes the first one below the next', () => {
