@@ -103,3 +103,19 @@ describe.each([
     expect(inRowAbove.join()).toContain('a week')
   })
 })
+
+test('a head in the middle of its column has not left that, whatever stands further left below it', async () => {
+  const rows = (head: string[]): Rows => [
+    [[head[0]], [head[1]], [head[2]]],
+    [['1'], ['Clean the stairs'], ['May']],
+    [['2'], ['Sweep the yard'], ['June']],
+    [['3'], ['Check the lift'], ['July']],
+  ]
+  const centred = `${GRID} tr:first-child td { text-align: center } table { table-layout: fixed }`
+  const word = readWordFile(rows(['No', 'Duty', '']))
+  expect(summarize(compareDocuments(word, await print(rows(['No', 'Duty', '']), centred)))).toEqual([])
+  expect(summarize(compareDocuments(word, await print(rows(['No', '', 'Duty']), centred)))).toEqual([
+    'cells_change: Duty>',
+    'cells_change: >Duty',
+  ])
+})

@@ -5,6 +5,7 @@ import { tokensOfEdit } from './alignWords'
 import { describeMove } from './describeMove'
 import { findChangedColumns } from './findChangedColumns'
 import { findDisplaced, wordsOf } from './findDisplaced'
+import { findSettled } from './findSettled'
 import { SIDES } from './findSharedCells'
 import { partStretches } from './partStretches'
 
@@ -43,8 +44,10 @@ function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
   })
   const contents = pairs.filter(areContents).flatMap(({ left, right }) => tokensOf([...left, ...right]))
   const listed = new Set([...editsOf(cleared).flatMap(tokensOfEdit), ...contents])
+  const settled = findSettled(pairs)
   const added = moved
     .filter((cell) => !wordsOf(cell).some((token) => listed.has(token)))
+    .filter((cell) => !wordsOf(cell).every((token) => settled.has(token)))
     .flatMap((cell) => describeMove(cell, cleared))
   return cleared.map((pair) => ({
     ...pair,

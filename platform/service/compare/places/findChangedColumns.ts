@@ -1,24 +1,44 @@
 import { boxAround } from '@platform/pdf-engine/layout/boxes'
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import { groupBy } from 'lodash-es'
-import type { Passage, Table } from '../../documents/Passage'
+import type { Side } from '@/session/protocol/DiffRecord'
+import type { Table } from '../../documents/Passage'
 import { spanTokens } from '../../documents/Span'
 import { keyOf, type Token } from '../../documents/Token'
 import type { ChangedPair } from '../comparePassages'
+import { SIDES } from './findSharedCells'
 import { areAligned, type Place, sideTo } from './Place'
 import { type PlacedWord, placeWords } from './placeWords'
 
 interface Entry extends Place {
   words: PlacedWord[]
+  /** Which cell of its row it is, where neither document's cells were guessed. */
+  column?: number
 }
 
+/** Whether lines draw the cells of both documents, or the file states them. */
+const hasCells = ({ left, right }: ChangedPair) =>
+  [...left, ...right].every(({ table }) => table?.isGrid || table?.node !== undefined)
+
 /** The cells of a row that have a text. */
-const entriesOf = (row: readonly Passage[]): Entry[] =>
-  splitBefore(placeWords(row), (word, [first]) => word.text !== first.text).map((words) => ({
+function entriesOf(pair: ChangedPair, side: Side): Entry[] {
+  const row = pair[side]
+  const cells = hasCells(pair) ? row.flatMap(({ cells = [] }) => [...cells.entries()]) : []
+  const columns = new Map<PlacedWord['text'], number>(cells.map(([column, cell]) => [cell, column]))
+  return splitBefore(placeWords(row), (word, [first]) => word.text !== first.text).map((words) => ({
     ...words[0],
     box: boxAround(words),
     words,
+    column: columns.get(words[0].text),
   }))
+}
+
+/** Whether an entry stands in the column of another one. Undefined where it only overlaps that. */
+function isAmong(entry: Entry, other: Entry): boolean | undefined {
+  if (entry.column !== undefined && other.column !== undefined) return entry.column === other.column
+  if (sideTo(entry, other) !== 0) return false
+  return areAligned(entry, other) || undefined
+}
 
 const textOf = (tokens: readonly Token[]) => tokens.map(keyOf).join(' ')
 
@@ -27,7 +47,7 @@ const editsOf = ({ changes }: ChangedPair) => changes.flatMap((change) => change
 /** The texts that have left a cell of one row and come to one of another, or of the same, with these cells. */
 function findMoves(row: ChangedPair, other: ChangedPair) {
   const added = editsOf(other).map((edit) => spanTokens(edit.right))
-  const [from, to] = [entriesOf(row.left), entriesOf(other.right)]
+  const [from, to] = [entriesOf(row, 'left'), entriesOf(other, 'right')]
   const entryOf = (entries: readonly Entry[], [first]: readonly Token[]) =>
     entries.find(({ words }) => words.some(({ token }) => token === first))
   return editsOf(row).flatMap((edit) => {
@@ -49,21 +69,20 @@ function findInTable(rows: readonly ChangedPair[]): Token[] {
   const unchanged = rows.filter(({ changes }) => changes.length === 0)
   // where more goes over than stays, the columns were guessed apart
   if (moves.length === 0 || moves.length > unchanged.length) return []
-  const kept = unchanged.flatMap(({ left, right }) => {
-    const [from, to] = [entriesOf(left), entriesOf(right)]
+  const kept = unchanged.flatMap((row) => {
+    const [from, to] = SIDES.map((side) => entriesOf(row, side))
     return from.length === to.length ? from.map((entry, column) => ({ left: entry, right: to[column] })) : []
   })
-  const isAmong = (cell: Place, entry: Place) => sideTo(cell, entry) === 0 && areAligned(cell, entry)
   return moves.flat().flatMap(({ left, right, tokens }) => {
-    const hasLeft = kept.some((entry) => isAmong(left, entry.left) && sideTo(right, entry.right) !== 0)
-    const hasCome = kept.some((entry) => isAmong(right, entry.right) && sideTo(left, entry.left) !== 0)
+    const hasLeft = kept.some((entry) => isAmong(left, entry.left) && isAmong(right, entry.right) === false)
+    const hasCome = kept.some((entry) => isAmong(right, entry.right) && isAmong(left, entry.left) === false)
     return hasLeft && hasCome ? tokens : []
   })
 }
 
 /**
- * The words that went over to another cell of their row, in tables of which most rows read the same cell by cell: then both
- * documents were read with the same columns.
+ * The words that went over to another column, in their row or in the next one, in tables of which most rows read the same cell
+ * by cell: then both documents were read with the same columns.
  */
 export function findChangedColumns(pairs: readonly ChangedPair[]): Set<Token> {
   const numbers = new Map<Table, number>()

@@ -1,0 +1,27 @@
+import type { Token } from '../../documents/Token'
+import type { ChangedPair } from '../comparePassages'
+import { cellsOf } from '../describe/describeChanges'
+import { tokensOfEdit } from './alignWords'
+import { SIDES } from './findSharedCells'
+
+/**
+ * The words of cells that read the same and were not guessed: a Word document states them, and lines draw as many in its print.
+ * Wherever these stand in their column, none has moved. What a print has as one cell may be a table inside it.
+ */
+export function findSettled(pairs: readonly ChangedPair[]): Set<Token> {
+  return new Set(
+    pairs.flatMap((pair) => {
+      const rows = [...pair.left, ...pair.right]
+      const isStated = rows.some(({ table }) => table?.node !== undefined)
+      if (!isStated || !rows.every(({ table }) => table?.node !== undefined || table?.isGrid)) return []
+      const [left, right] = SIDES.map((side) => (pair[side].length > 0 ? cellsOf(pair[side]) : []))
+      if (left.length !== right.length) return []
+      const edited = new Set(pair.changes.flatMap(({ edits }) => edits.flatMap(tokensOfEdit)))
+      return left.flatMap((cell, column) => {
+        const words = [...cell.tokens, ...right[column].tokens]
+        const hasTable = [cell, right[column]].some(({ tables = [] }) => tables.length > 0)
+        return hasTable || words.some((token) => edited.has(token)) ? [] : words
+      })
+    }),
+  )
+}
