@@ -1,4 +1,7 @@
-import type { Cell, Row } from '../OfficeDocument'
+import { type Block, type Cell, type Row, runsText } from '../OfficeDocument'
+
+const isOnlyNumber = (block: Block) =>
+  block.kind === 'paragraph' && runsText(block.runs).trimEnd().length <= (block.numberLength ?? 0)
 
 /** Joins the cells that go on from the row above with the cell in which they began. Their text goes along. */
 export function mergeCells(rows: readonly Row[], continued: ReadonlySet<Cell>): void {
@@ -10,7 +13,8 @@ export function mergeCells(rows: readonly Row[], continued: ReadonlySet<Cell>): 
       const first = continued.has(cell) ? above.get(column) : undefined
       if (first) {
         first.rowSpan += 1
-        first.blocks.push(...cell.blocks.splice(0))
+        // an empty line that is numbered counts, but nobody sees it
+        first.blocks.push(...cell.blocks.splice(0).filter((block) => !isOnlyNumber(block)))
         cell.coveredBy = first
       }
       byColumn.set(column, first ?? cell)

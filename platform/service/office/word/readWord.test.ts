@@ -218,6 +218,17 @@ test.each([
     body: [table([cell('a', '<w:vMerge w:val="restart"/>'), 'b'], [cell('c', '<w:vMerge/>'), 'd'])],
     texts: ['a/c|b', '^|d'],
   },
+  {
+    name: 'the number of an empty line that a merge covers is counted, but not seen',
+    body: [
+      table(
+        [cell(numbered(''), '<w:vMerge w:val="restart"/>'), 'a'],
+        [cell(numbered(''), '<w:vMerge/>'), 'b'],
+        [cell(numbered('')), 'c'],
+      ),
+    ],
+    texts: ['第一条 |a', '^|b', '第三条 |c'],
+  },
 ])('$name', ({ name, body, texts, ...parts }) => {
   expect(textsOf(readWord(makeDocx(body.join(''), parts), 'a.docx').body)).toEqual(texts)
 })
