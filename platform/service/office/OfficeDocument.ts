@@ -87,8 +87,8 @@ export interface Row {
 export interface Table {
   kind: 'table'
   rows: Row[]
-  /** Only for a Word table: where the columns begin that its cells count in, in points. */
-  columnStarts?: number[]
+  /** Only for a Word table: where the columns begin that its cells count in, and where the last one ends, in points. */
+  columnEdges?: number[]
   /** Only for a workbook's table. Widths are in CSS pixels. */
   sheet?: { name: string; columns: (Heading & { width: number })[] }
 }
@@ -113,5 +113,11 @@ export interface OfficeDocument {
 }
 
 export const plainRun = (text: string): Run => ({ text, format: {} })
+
+/** All runs of a block or a row, also those of the tables inside it. */
+export function runsOf(block: Block | Row): Run[] {
+  if ('runs' in block) return block.runs
+  return 'cells' in block ? block.cells.flatMap(({ blocks }) => blocks.flatMap(runsOf)) : block.rows.flatMap(runsOf)
+}
 
 export const runsText = (runs: readonly Run[]) => runs.map(({ text }) => text).join('')

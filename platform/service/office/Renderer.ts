@@ -42,8 +42,16 @@ function styleOf({ align, indent, runs }: Paragraph, textSize?: number): string 
 const headingHtml = ({ label, isHidden }: Heading) =>
   `<th>${escapeHtml(label)}${isHidden ? '<small>隐藏</small>' : ''}</th>`
 
-function tableStart(node: number, { sheet }: Table): string {
-  if (!sheet) return `<table data-zqdid="${node}">`
+/** The columns of a Word table in their proportions. What needs more room takes it. */
+function columnShares(edges: readonly number[] = []): string {
+  const total = edges.at(-1)
+  if (!total) return ''
+  const shares = edges.slice(1).map((end, column) => round((100 * (end - edges[column])) / total, 1))
+  return `<colgroup>${shares.map((share) => `<col style="width:${share}%">`).join('')}</colgroup>`
+}
+
+function tableStart(node: number, { sheet, columnEdges }: Table): string {
+  if (!sheet) return `<table data-zqdid="${node}">${columnShares(columnEdges)}`
   const { name, columns } = sheet
   const widths = [{ width: HEADING_WIDTH }, ...columns]
   return (
@@ -139,7 +147,7 @@ export class Renderer {
     )
     joinColumns(
       compared,
-      columns.map((column) => table.columnStarts?.[column]),
+      columns.map((column) => table.columnEdges?.[column]),
     )
     return passages
   }

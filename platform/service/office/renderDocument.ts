@@ -2,7 +2,7 @@ import type { ReadDocument } from '../documents/ReadDocument'
 import { asPrinted } from './asPrinted'
 import { WORD_STYLES, WORKBOOK_STYLES } from './documentStyles'
 import { nameTexts } from './nameTexts'
-import type { OfficeDocument, Run, Table } from './OfficeDocument'
+import { type OfficeDocument, type Run, runsOf, type Table } from './OfficeDocument'
 import { Renderer } from './Renderer'
 import { sizeOfMost } from './sizeOfMost'
 import { toTextRun } from './toTextRun'
@@ -16,9 +16,7 @@ const toPrintedText = (run: Run) => toTextRun(asPrinted(run))
 export function renderWord(document: OfficeDocument, isBesidePrint = false): RenderedDocument {
   const { headers, body, footers, sections } = document
   const toText = isBesidePrint ? toPrintedText : toTextRun
-  // tables are often set smaller, and may hold most of the text
-  const textSize = sizeOfMost(body.flatMap((block) => (block.kind === 'paragraph' ? block.runs : [])))
-  const renderer = new Renderer(WORD_STYLES, textSize, toText)
+  const renderer = new Renderer(WORD_STYLES, sizeOfMost(body.flatMap(runsOf)), toText)
   const page_header = renderer.margin('header', headers)
   let start = 0
   const texts = sections.map(({ length }) => {

@@ -5,13 +5,8 @@ import { renamePictures } from '../compare/prepare/shareDrawings'
 import { findPrinted, toPrinted } from '../documents/pdf/matchPictures'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { withEngine } from '../documents/withEngine'
-import type { Block, Row, Run } from './OfficeDocument'
+import { runsOf } from './OfficeDocument'
 import type { RenderedDocument } from './renderDocument'
-
-const runsOf = (block: Block | Row): Run[] => {
-  if ('runs' in block) return block.runs
-  return 'cells' in block ? block.cells.flatMap(({ blocks }) => blocks.flatMap(runsOf)) : block.rows.flatMap(runsOf)
-}
 
 /**
  * Lets the pictures of a Word document and those of its print have the same hash where they look alike: programs pack them

@@ -1,5 +1,5 @@
 import type { Element } from '@xmldom/xmldom'
-import { clamp, dropWhile, sum } from 'lodash-es'
+import { clamp, dropWhile, range, sum } from 'lodash-es'
 import { type Block, type Cell, type Paragraph, type Row, type Run, runsText } from '../OfficeDocument'
 import type { OfficePackage } from '../OfficePackage'
 import { readObject } from '../readObject'
@@ -63,9 +63,9 @@ function hasBackdrop(root: Element | undefined): boolean {
 }
 
 /** In points. Widths are written in twentieths of one. */
-function columnStartsOf(table: Element): number[] {
+function columnEdgesOf(table: Element): number[] {
   const widths = childrenOf(childOf(table, 'tblGrid'), 'gridCol').map((column) => Number(attributeOf(column, 'w')) / 20)
-  return widths.map((_, column) => sum(widths.slice(0, column)))
+  return range(widths.length + 1).map((column) => sum(widths.slice(0, column)))
 }
 
 const inCapitals = (text: string, { isCapitals }: RunFormat) => (isCapitals ? text.toUpperCase() : text)
@@ -267,7 +267,7 @@ export class WordWalk {
     mergeCells(rows, this.#continuedCells)
     // only the first rows can be the head
     for (const row of dropWhile(rows, 'isRepeated')) row.isRepeated = false
-    if (rows.length > 0) blocks.push({ kind: 'table', rows, columnStarts: columnStartsOf(element) })
+    if (rows.length > 0) blocks.push({ kind: 'table', rows, columnEdges: columnEdgesOf(element) })
   }
 
   #row(element: Element, scope: Scope) {
