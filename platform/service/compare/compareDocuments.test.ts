@@ -374,6 +374,22 @@ test('the outlines name their counterparts and the differences below each title'
   expect(syllabus[1].map(({ counterpart }) => counterpart)).toEqual([null, 0, 1, 2])
 })
 
+test('in the outlines, a chapter that has moved is known by its title, unless several have that', async () => {
+  const chapters = [
+    ['# 价款', FIRST, '# 附则', LAST],
+    ['# 交付', PAY, '# 附则', NOTICE],
+    ['# 保密', ...OTHERS.slice(0, 9)],
+  ]
+  const { syllabus } = await compare(typeset(chapters.flat()), typeset([2, 0, 1].flatMap((at) => chapters[at])))
+  expect(syllabus[0].map(({ title, counterpart }) => [title, counterpart])).toEqual([
+    ['价款', 1],
+    ['附则', null],
+    ['交付', 3],
+    ['附则', null],
+    ['保密', 0],
+  ])
+})
+
 test('a bold heading in the size of the text is in the outline, but no title that could be left out', async () => {
   const lease = (rent: number, pets: string) => {
     const texts = ['1. Premises', 'The rooms are on the first floor.', `2. Rent of ${rent}`, `Pets are ${pets}.`]
