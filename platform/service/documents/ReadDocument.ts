@@ -9,7 +9,7 @@ export type RunningZone = (typeof RUNNING_ZONES)[number]
 
 /**
  * A document of any format, as the comparison sees it. Headers and footers have no page numbers; a PDF gives them page
- * by page and line by line.
+ * by page.
  */
 export interface ReadDocument extends Record<RunningZone, Passage[]> {
   /** In reading order. */

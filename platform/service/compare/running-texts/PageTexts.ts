@@ -7,7 +7,7 @@ import type { ReadDocument, RunningZone } from '../../documents/ReadDocument'
 import { keyOf } from '../../documents/Token'
 
 export const contentOf = ({ tokens }: Passage) => tokens.map(keyOf).join(' ')
-/** Where a running text stands, which is one line or one picture. */
+/** Where a running text begins. */
 export const placeOf = ({ tokens }: Passage) => tokens[0].chars[0]
 /** A line's text with its page number. Characters without a code are known by their shapes, which are the same in both documents. */
 const wordingOf = ({ chars }: LayoutLine) => chars.map(({ text, shape }) => shape ?? text).join('')
