@@ -2,13 +2,24 @@ import { defineConfig } from 'vitest/config'
 import { browserProject, nodeProject } from './scripts/testProjects.ts'
 
 const alone = { fileParallelism: false, testTimeout: 600_000 }
+/**
+ * Room, in MB, for what a measured run makes and drops. With less, Node moves that about in the middle of the run, and the
+ * longer the more ran before.
+ */
+const execArgv = ['--max-semi-space-size=64']
 
 // Benchmarks run one at a time, and each prints ratios measured within its own run.
 export default defineConfig({
   test: {
     reporters: ['verbose'],
     projects: [
-      nodeProject({ ...alone, name: 'node', include: ['**/*.bench.ts'], exclude: ['**/*.{browser,e2e}.bench.ts'] }),
+      nodeProject({
+        ...alone,
+        execArgv,
+        name: 'node',
+        include: ['**/*.bench.ts'],
+        exclude: ['**/*.{browser,e2e}.bench.ts'],
+      }),
       browserProject({ ...alone, name: 'browser', include: ['**/*.browser.bench.ts'], sequence: { groupOrder: 1 } }),
       nodeProject({
         ...alone,
