@@ -1,3 +1,4 @@
+import { makePdf } from '@tests/fixtures/makePdf'
 import { printInChromium, showDesign } from '@tests/fixtures/printInChromium'
 import { summarize } from '@tests/fixtures/summarize'
 import { fileBrowser } from '@tests/harness/fileBrowser'
@@ -205,4 +206,19 @@ test('what hides a word in the colour of the page is not seen itself', async () 
     const result = compareDocuments(await read(page(hidden(color), color)), await read(page('', color)))
     expect(summarize(result)).toEqual([])
   }
+})
+
+test('what words are highlighted with is no drawing, also where each blank has its own colour box', async () => {
+  const texts = [
+    { text: 'The seller is', x: 130, y: 100 },
+    { text: 'liable for all damage', x: 72, y: 114 },
+  ]
+  const boxes = [
+    [130, 90, 201, 104],
+    [201, 90, 204, 104],
+    [72, 104, 185, 118],
+  ] as const
+  const rects = boxes.map((box) => ({ box, color: [255, 255, 0] as const }))
+  const [marked, plain] = await Promise.all([makePdf({ pages: [{ texts, rects }] }), makePdf({ pages: [{ texts }] })])
+  expect(summarize(compareDocuments(await readPdf(marked, 'a.pdf'), await readPdf(plain, 'b.pdf')))).toEqual([])
 })

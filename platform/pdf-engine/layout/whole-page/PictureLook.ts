@@ -22,6 +22,8 @@ export interface PictureLook {
   height: number
   /** What is seen of it. */
   part: Box
+  /** What would be seen of it on a larger page. */
+  meant: Box
   shades: Pixels
   colors: Pixels
 }
@@ -55,8 +57,8 @@ export function partOf({ width, height }: Pick<Pixels, 'width' | 'height'>, [lef
 
 export const areSameParts = (a: Box, b: Box) => a.every((edge, side) => Math.abs(edge - b[side]) < MIN_CUT)
 
-/** `shown` is the part that is seen: shares of the width and the height, from the left and the top. */
-export function toLook(pixels: Pixels, shown: Box): PictureLook {
+/** `shown` and `meant` are parts of the picture: shares of its width and height, from the left and the top. */
+export function toLook(pixels: Pixels, shown: Box, meant = shown): PictureLook {
   const scale = Math.min(1, scaleToFit(pixels.width, pixels.height, MAX_PIXELS))
   const [width, height] = [Math.ceil(pixels.width * scale), Math.ceil(pixels.height * scale)]
   const part = partOf({ width, height }, shown)
@@ -68,6 +70,7 @@ export function toLook(pixels: Pixels, shown: Box): PictureLook {
     width,
     height,
     part,
+    meant: partOf({ width, height }, meant),
     shades: resize(toShades(pixels), ...size, own),
     colors: toRoughColors(pixels, ...size, own),
   }

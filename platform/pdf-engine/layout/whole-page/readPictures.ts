@@ -38,15 +38,14 @@ export function readPictures(
     .map((image) => {
       const [bounds, part] = [boundsOf(pdfium, image, frame), visiblePart(image)]
       const box = [part, [0, 0, frame.width, frame.height] as Box].reduce(sharedBox, bounds)
-      return {
-        image: image.handle,
-        box,
-        shown: readShownShares(pdfium, image, frame, sharedBox(bounds, withoutPage(part, frame))),
-      }
+      const [shown, meant] = [part, withoutPage(part, frame)].map((own) =>
+        readShares(pdfium, image, frame, sharedBox(bounds, own)),
+      )
+      return { image: image.handle, box, shown, meant }
     })
     .filter(({ box }) => widthOf(box) > 0 && heightOf(box) > 0)
-    .map(({ image, box, shown }) => {
-      return { box, turn: turns.get(image), hash: hashImage(pdfium, doc, page, image, shown, options) }
+    .map(({ image, box, ...parts }) => {
+      return { box, turn: turns.get(image), hash: hashImage(pdfium, doc, page, image, parts, options) }
     })
 }
 
@@ -61,7 +60,7 @@ function withoutPage([left, top, right, bottom]: Box, { width, height }: PageFra
 }
 
 /** The shares of an image's width and height that a part of the page leaves, from the left and the top of the image. */
-function readShownShares(pdfium: Pdfium, image: PageObject, { left, top }: PageFrame, part: Box): Box {
+function readShares(pdfium: Pdfium, image: PageObject, { left, top }: PageFrame, part: Box): Box {
   const matrix = ownSpaceToPage(pdfium, image)
   const [a, b, c, d] = matrix.map(Math.abs)
   const isSlanted = Math.max(b, c) > SLANT * Math.max(a, d) && Math.max(a, d) > SLANT * Math.max(b, c)
@@ -76,7 +75,7 @@ function hashImage(
   doc: number,
   page: number,
   image: number,
-  shown: Box,
+  { shown, meant }: Record<'shown' | 'meant', Box>,
   { digest, knownPictures, looks }: WholePageOptions,
 ): string {
   const { api, heap } = pdfium
@@ -92,7 +91,7 @@ function hashImage(
   if (known) return known
 
   const bitmap = drawImage(pdfium, doc, page, image, size)
-  const look = looks && looks.size < MOST_LOOKS && bitmap ? toLook(readPixels(pdfium, bitmap), shown) : undefined
+  const look = looks && looks.size < MOST_LOOKS && bitmap ? toLook(readPixels(pdfium, bitmap), shown, meant) : undefined
   const shape = takeDigest(pdfium, bitmap, digest)
   // the same for the same picture however it is packed
   const hash = shape ? `${width}x${height} ${shape} ${part}` : stored

@@ -1,4 +1,5 @@
 import { makeDocx, paragraph, table } from '@tests/fixtures/makeDocx'
+import { makePdf } from '@tests/fixtures/makePdf'
 import { printInChromium } from '@tests/fixtures/printInChromium'
 import { summarize } from '@tests/fixtures/summarize'
 import { compareOfficeFiles } from '@tests/harness/compareOfficeFiles'
@@ -38,4 +39,26 @@ test.each([
       .map((difference) => difference.replace(/^\w+: /, ''))
       .sort(),
   ).toEqual(found)
+})
+
+test('a frame that stands apart from the lines of its table belongs to them', async () => {
+  const lines = [
+    ...[0, 239].map((down) => [72, 120 + down, 400, 121 + down]),
+    ...[0, 327].map((across) => [72 + across, 120, 73 + across, 360]),
+    [74.5, 240, 397.5, 240.5],
+    [150, 122.5, 150.5, 240],
+    [236, 240, 236.5, 357.5],
+  ]
+  const rects = lines.map(([x1, y1, x2, y2]) => ({ box: [x1, y1, x2, y2] as const, color: [0, 0, 0] as const }))
+  const place = (text: string, x: number, y: number) => ({ text, x, y })
+  const texts = [
+    place(CLAUSE, 72, 100),
+    place('Defects', 80, 150),
+    place('None', 160, 150),
+    place('Signed', 80, 270),
+    place(CLAUSE, 72, 390),
+  ]
+  const word = makeDocx(paragraph(CLAUSE) + table(...ROWS) + paragraph(CLAUSE))
+  const { result } = await compareOfficeFiles(word, await makePdf({ pages: [{ texts, rects }] }), ['a.docx', 'b.pdf'])
+  expect(summarize(result)).toEqual([])
 })

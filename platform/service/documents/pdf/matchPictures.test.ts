@@ -57,6 +57,8 @@ interface Case extends Partial<ShownPicture> {
   /** The picture in the print, and what is seen of it there. */
   print: Pixels
   part?: Box
+  /** What would be seen on a larger page. */
+  meant?: Box
   isSame: boolean
 }
 
@@ -77,6 +79,7 @@ test.each<Case>([
   { name: 'cropped, without the rest', shown: WITHOUT_LINE, print: cut(PRICE, WITHOUT_LINE), isSame: true },
   { name: 'cropped, but printed whole', shown: WITHOUT_LINE, print: PRICE, isSame: false },
   { name: 'whole, but printed in part', print: PRICE, part: WITHOUT_LINE, isSame: false },
+  { name: 'reaching over the edge of the page', print: PRICE, part: WITHOUT_LINE, meant: WHOLE, isSame: true },
   { name: 'without its blank edge', print: PRICE, part: WITHOUT_EDGE, isSame: true },
   { name: 'cropped, with another digit', shown: WITHOUT_LINE, print: OTHER_PRICE, part: WITHOUT_LINE, isSame: false },
 
@@ -98,7 +101,9 @@ test.each<Case>([
     isSame: true,
   },
   { name: 'tinted, with another digit', recoloring: 'tinted', print: draw([...EIGHT, ...LINE], BLUE), isSame: false },
-])('$name: whether it is the same picture, $isSame', ({ print, part = WHOLE, isSame, name, ...picture }) => {
-  const found = findPrinted({ pixels: PRICE, shown: WHOLE, ...picture }, [toPrinted('printed', toLook(print, part))])
+])('$name: whether it is the same picture, $isSame', ({ print, part = WHOLE, meant, isSame, name, ...picture }) => {
+  const found = findPrinted({ pixels: PRICE, shown: WHOLE, ...picture }, [
+    toPrinted('printed', toLook(print, part, meant)),
+  ])
   expect([...found.keys()]).toEqual(isSame ? ['printed'] : [])
 })

@@ -61,10 +61,10 @@ function isBlankAround({ width, values }: Pixels, inner: Box, outer: Box): boole
 }
 
 /** What a print shows of a picture, in pixels of its file. Nothing where a reader sees another part than in the document. */
-function findPart(shades: Pixels, shown: Box, { width, height, part }: PictureLook): Box | undefined {
+function findPart(shades: Pixels, shown: Box, { width, height, part, meant }: PictureLook): Box | undefined {
   const [x, y] = [shades.width / width, shades.height / height]
   const own: Box = [part[0] * x, part[1] * y, part[2] * x, part[3] * y]
-  if (areSameParts(partOf({ width, height }, shown), part)) return own
+  if (areSameParts(partOf({ width, height }, shown), meant)) return own
   const wanted = partOf(shades, shown)
   // some programs only store what is seen
   if (areSameParts(part, [0, 0, width, height])) return wanted

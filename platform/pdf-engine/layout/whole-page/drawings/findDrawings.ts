@@ -1,6 +1,7 @@
 import { partition } from 'lodash-es'
 import { boxAround, centerY } from '../../boxes'
 import { MAX_BOX_GAP } from '../../findGrids'
+import { RULE_TOLERANCE } from '../../joinRules'
 import type { Box, LayoutLine } from '../../PageLayout'
 import { followsText, isPlainTable, isTable, strikesText, textIn } from './followsText'
 import { areNear, joinNearby } from './joinNearby'
@@ -43,18 +44,20 @@ export function findDrawings(
   { partsTables = false } = {},
 ): { drawings: ShapeGroup[]; tables: ShapeGroup[] } {
   const strikes = (shape: Shape) => isThin(shape.box) && !isStraight(shape) && strikesText(shape.box, lines)
-  const [plain, others] = partition(shapes, (shape) => isPlain(shape) && !strikes(shape))
-  const parts = joinNearby(others, NEAR).map(toGroup)
+  const [plain, crooked] = partition(shapes, (shape) => isPlain(shape) && !strikes(shape))
+  const parts = joinNearby(crooked, NEAR).map(toGroup)
   const borders: ShapeGroup[] = []
-  const tables: ShapeGroup[] = []
+  /** What may be a table that leaves more room than its text needs. */
+  const roomy: ShapeGroup[] = []
   const nets = joinTouching(plain).map(toGroup)
   const charBoxes = findCharBoxes(nets, lines)
   for (const net of nets) {
     const isTickBox = longSide(net.box) <= SMALL && textIn(net.box, lines).length === 0 && !charBoxes.has(net)
     if (!isTickBox && (isThin(net.box) || isFrame(net))) borders.push(net)
-    else if (!isTextTable(net, lines, images))
-      (partsTables && !isTickBox && isPlainTable(net) ? tables : parts).push(net)
+    else if (!isTextTable(net, lines, images)) (isTickBox || !partsTables ? parts : roomy).push(net)
   }
+  const [tables, others] = partition(roomy, (net) => isPlainTable(withFrame(net, borders)))
+  parts.push(...others)
   parts.push(...findBarcodes([...borders, ...parts], lines))
   const drawings = joinNearby(parts, NEAR)
     .map(joinGroups)
@@ -80,10 +83,20 @@ function findCharBoxes<T extends { box: Box }>(boxes: readonly T[], lines: reado
   return new Set([...filled.keys(), ...inRows])
 }
 
-/** Whether it is a table, or the fields of a form that stand one upon the other. */
+/** A double frame stands apart from the lines inside it. */
+function withFrame(net: ShapeGroup, borders: readonly ShapeGroup[]): ShapeGroup {
+  const frames = borders.filter(({ box }) =>
+    box.every((edge, side) => Math.abs(edge - net.box[side]) <= RULE_TOLERANCE),
+  )
+  return joinGroups([net, ...frames])
+}
+
+/** Whether it is a table, the fields of a form that stand one upon the other, or what words are highlighted with. */
 function isTextTable(net: ShapeGroup, lines: readonly LayoutLine[], images: readonly Box[]): boolean {
   const isBox = (shape: Shape) => !isThin(shape.box) && isFrame(toGroup([shape]))
-  if (isTable(net) || net.shapes.every(isBox)) return followsText(net, lines, images)
+  // that of a blank or a comma is no box
+  const isShading = ({ fill, stroke }: Shape) => fill && !stroke
+  if (isTable(net) || net.shapes.every(isBox) || net.shapes.every(isShading)) return followsText(net, lines, images)
   // boxes for one character each may touch the table's border
   const charBoxes = findCharBoxes(net.shapes, lines)
   const table = toGroup(net.shapes.filter((shape) => !charBoxes.has(shape)))
@@ -96,7 +109,9 @@ function findBarcodes(groups: readonly ShapeGroup[], lines: readonly LayoutLine[
   const bars = groups.filter(({ shapes }) => shapes.every(({ box }) => isThin(box)))
   return joinNearby(bars, BAR_GAP)
     .map(joinGroups)
-    .filter((group) => group.shapes.length >= MIN_BARS && !isThin(group.box) && !followsText(group, lines))
+    .filter(
+      (group) => group.shapes.length >= MIN_BARS && !isThin(group.box) && !isFrame(group) && !followsText(group, lines),
+    )
 }
 
 /** The dot, ring or square before an item of a list. */
