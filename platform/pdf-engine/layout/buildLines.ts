@@ -28,6 +28,8 @@ const MAX_OVERLAP = 0.6
 const WORD_GAP = 0.15
 /** Letter spacing, justified Chinese, and the gap between Chinese and Latin all stay below this. */
 const WIDE_GAP = 0.5
+/** Some programs draw an underline as spaces, over the text. PDFium has these behind it, though the next word touches it. */
+const LEAST_SPACE = 0.05
 const ROUNDING = 0.005
 const MAX_ANGLE_CHANGE = 0.05
 
@@ -253,7 +255,9 @@ function isWordGap(before: Glyph, glyph: Glyph, gapInEm: number, usualSpace: num
   // Some typesetters follow every Chinese character with a space, and print the next character over it.
   if (isUnspaced(before.text) || isUnspaced(glyph.text))
     return gapInEm > (glyph.preceding === 'space' ? WORD_GAP : WIDE_GAP)
-  if (glyph.preceding === 'space' || glyph.preceding === 'inferredSpace') return true
+  if (glyph.preceding === 'space' || glyph.preceding === 'inferredSpace')
+    // how wide the gaps of a slanted line are is not known
+    return gapInEm > LEAST_SPACE || glyph.isSlanted
   if (glyph.preceding === 'inferredBreak') return gapInEm > WORD_GAP
   return (
     gapInEm > Math.min(WIDE_GAP, usualSpace - ROUNDING) && !isRightToLeft(before.text) && !isRightToLeft(glyph.text)
