@@ -137,13 +137,25 @@ test.each([
     read: [DUTIES, [WHOLE, 'Landlord'], ['', 'Tenant'], YARD],
   },
   {
+    name: 'a date, though its day is the text of a cell',
+    upper: ['2023-6-', 'Landlord'],
+    second: [['22', ''], YARD],
+    read: [DUTIES, ['2023-6- 22', 'Landlord'], YARD],
+  },
+  {
+    name: 'nothing that the Word document has, but another date',
+    upper: ['2023-6-', 'Landlord'],
+    second: [['23', ''], YARD],
+    read: [DUTIES, ['2023-6-', 'Landlord'], ['23', ''], YARD],
+  },
+  {
     name: 'nothing, but begins with a new duty',
     second: [['behind the house', 'Tenant'], YARD],
     read: [DUTIES, [CUT, 'Landlord'], ['behind the house', 'Tenant'], YARD],
   },
 ])('a page of the print cuts $name', async ({ upper = [CUT, 'Landlord'], second, read }) => {
   const printed = await print([DUTIES, upper], [DUTIES, ...second])
-  const stored = word([[DUTIES, [WHOLE, 'Landlord'], YARD]])
+  const stored = word([[DUTIES, [WHOLE, 'Landlord'], ['2023-6-22', '22'], YARD]])
   const { documents } = await compareOfficeFiles(stored, printed, ['a.docx', 'b.pdf'])
   const rows = documents[1].body.flatMap(({ cells }) => (cells ? [cells.map(({ tokens }) => textOf(tokens))] : []))
   expect(rows).toEqual(read)
