@@ -25,7 +25,8 @@ export function findUndrawnRows({ xs, ys, level }: Grid, cells: readonly Group[]
   const text = { bands: cutIntoBands(own), edges: xs.slice(1, -1), em }
   const { rows, isSure, count } = findSpacedRows(text, level)
   if (!isSure || rows.length < ys.length || count < text.bands.length) return undefined
-  if (findTextStarts(text).starts.size < rows.length) return undefined
   const spaced = findSpacedCells(rows, text.edges)
-  return spaced.filter(isFull).length > rows.length / 2 ? spaced : undefined
+  const full = spaced.filter(isFull).length
+  // a text by itself may be another paragraph of its cell
+  return full > rows.length / 2 && findTextStarts(text).starts.size >= full ? spaced : undefined
 }

@@ -354,6 +354,16 @@ test('an amount moves to the next row, where lines part the columns of both tabl
   expect(summarize(result)).toEqual(['cells_change: 12.00>', 'cells_change: >12.00'])
 })
 
+test('rows that no line parts are several, also where a cell of one has two paragraphs', async () => {
+  const work = (name: string, text: string) => row(name, text, 'Tenant', '7.00')
+  const { body } = await print(
+    `<table>${row('Part', 'Work', 'Who pays', 'Fee')}${work('Gas', 'Read the meter')}
+    ${work('Water', 'Clean the filter<p>Tell the supplier')}${work('Power', 'Change the lamps')}</table>`,
+    'p { margin: 12pt 0 0 } table { border-collapse: collapse; border: 1px solid } td { border: solid; border-width: 0 1px }',
+  )
+  expect(body.map(({ cells }) => cells?.length)).toEqual([4, 4, 4, 4, 4])
+})
+
 test('a page may begin with a row that the table begins with too; only a repeated head is none of its own', async () => {
   const years = (second: string) =>
     print(`<table><thead>${row('项目', '2023', '2024')}</thead>${row('Rent', '500.00', '520.00')}
