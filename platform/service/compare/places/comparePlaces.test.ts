@@ -7,6 +7,7 @@ import { type Token, textOf } from '../../documents/Token'
 import { comparePassages } from '../comparePassages'
 import { comparePlaces } from './comparePlaces'
 import { findSharedCells, type Match } from './findSharedCells'
+import { joinCutCells } from './joinCutCells'
 import { placeWords } from './placeWords'
 
 /** In points. */
@@ -329,6 +330,18 @@ test('where a page cuts a row, the rest of a clause is no entry of its own', () 
   )
   const parts = [joinRows(...cut.slice(0, 2)), joinRows(...cut.slice(2))]
   expect(listChanges([joinRows(...whole)], parts)).toEqual([])
+})
+
+test('what a page cuts may be several rows that were read as one: an amount may still go to the next of them', () => {
+  const readFees = (...fees: string[]) => {
+    const rows = readTable(['Yard', 'Stairs', 'Lift', 'Snow'].map((work, at) => `${work} | ${fees[at]}`).join('\n'))
+    for (const { chars } of rows[3].tokens) chars[0].page = 1
+    return { row: joinRows(...rows), written: tokensOf(rows) }
+  }
+  const [left, right] = [readFees('4.00', '3.00', '', '7.00'), readFees('4.00', '', '3.00', '7.00')]
+  const pair = { left: [left.row], right: [right.row] }
+  const joined = joinCutCells({ left: left.written, right: right.written }, [pair])
+  expect(textOf(joined.left)).not.toBe(textOf(joined.right))
 })
 
 test.each([

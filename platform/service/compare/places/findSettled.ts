@@ -12,8 +12,9 @@ export function findSettled(pairs: readonly ChangedPair[]): Set<Token> {
   return new Set(
     pairs.flatMap((pair) => {
       const rows = [...pair.left, ...pair.right]
-      const isStated = rows.some(({ table }) => table?.node !== undefined)
-      if (!isStated || !rows.every(({ table }) => table?.node !== undefined || table?.isGrid)) return []
+      const stated = rows.filter(({ table }) => table?.node !== undefined)
+      // where a print has several rows as one, a cell may have gone to the next one
+      if (stated.length !== 1 || !rows.every(({ table }) => table?.node !== undefined || table?.isGrid)) return []
       const [left, right] = SIDES.map((side) => (pair[side].length > 0 ? cellsOf(pair[side]) : []))
       if (left.length !== right.length) return []
       const edited = new Set(pair.changes.flatMap(({ edits }) => edits.flatMap(tokensOfEdit)))

@@ -1,21 +1,42 @@
-import { maxBy } from 'lodash-es'
+import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
+import { maxBy, sortBy } from 'lodash-es'
 import type { Side } from '@/session/protocol/DiffRecord'
 import { type Passage, tokensOf } from '../../documents/Passage'
 import type { Token } from '../../documents/Token'
 import type { Counterparts } from '../align/Counterparts'
-import { cellsOf } from '../describe/describeChanges'
 import { matchInOrder } from './alignWords'
 import { SIDES } from './findSharedCells'
 
-/** Whether a page cuts the row, which then was written half by half and not cell by cell. */
-const isCut = (rows: readonly Passage[]) =>
-  rows.some(({ cells }) => cells) && new Set(tokensOf(rows).map(({ chars }) => chars[0]?.page)).size > 1
+const pageOf = ({ chars }: Token) => chars[0]?.page
+
+/**
+ * A page cuts a row into halves that are written one after the other. Puts the words of the last row on each page and of the
+ * first one on the next into the order of their cells.
+ */
+function joinHalves(written: readonly Token[], rows: readonly Passage[]): Token[] {
+  const columns = new Map(
+    rows.flatMap(({ cells = [] }) => cells.flatMap(({ tokens }, column) => tokens.map((token) => [token, column]))),
+  )
+  const columnOf = (token: Token) => columns.get(token) ?? 0
+  const parts = splitBefore(written, (token, part) => {
+    const last = part[part.length - 1]
+    return pageOf(token) !== pageOf(last) || columnOf(token) < columnOf(last)
+  })
+  const joined: Token[][] = []
+  for (const [index, part] of parts.entries()) {
+    const isHalf = index > 0 && pageOf(part[0]) !== pageOf(parts[index - 1][0])
+    joined.push(isHalf ? sortBy([...(joined.pop() ?? []), ...part], columnOf) : part)
+  }
+  return joined.flat()
+}
 
 /**
  * Two texts in the order in which they were written, but with the halves of the cells that a page cuts joined where that is
  * how the other document has their words: what is taken for a cut row may be two.
  */
 export function joinCutCells(texts: Record<Side, Token[]>, pairs: readonly Counterparts[]): Record<Side, Token[]> {
+  const isCut = (rows: readonly Passage[]) =>
+    rows.some(({ cells }) => cells) && new Set(tokensOf(rows).map(pageOf)).size > 1
   const rows = pairs.filter((pair) => SIDES.some((side) => isCut(pair[side])))
   if (rows.length === 0) return texts
   const joined = { left: [...texts.left], right: [...texts.right] }
@@ -23,11 +44,11 @@ export function joinCutCells(texts: Record<Side, Token[]>, pairs: readonly Count
   const placesOf = { left, right }
   for (const row of rows) {
     const [lefts, rights] = SIDES.map((side) => {
-      const isWritten = (token: Token) => placesOf[side].has(token)
-      const written = tokensOf(row[side]).filter(isWritten)
-      written.sort((a, b) => (placesOf[side].get(a) ?? 0) - (placesOf[side].get(b) ?? 0))
-      const inCells = isCut(row[side]) ? tokensOf(cellsOf(row[side])).filter(isWritten) : []
-      return inCells.length === written.length ? [written, inCells] : [written]
+      const written = sortBy(
+        tokensOf(row[side]).filter((token) => placesOf[side].has(token)),
+        (token) => placesOf[side].get(token),
+      )
+      return isCut(row[side]) ? [written, joinHalves(written, row[side])] : [written]
     })
     const orders = lefts.flatMap((left) => rights.map((right) => ({ left, right })))
     const best = maxBy(orders, (order) => matchInOrder(order.left, order.right).length) ?? orders[0]
