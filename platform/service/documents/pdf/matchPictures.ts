@@ -8,6 +8,7 @@ import {
   toRoughColors,
 } from '@platform/pdf-engine/layout/whole-page/PictureLook'
 import { type Pixels, resize, toShades } from '@platform/pdf-engine/layout/whole-page/Pixels'
+import { memoize } from 'lodash-es'
 import { differenceInFading, differenceOf, findFading } from './comparePixels'
 
 /**
@@ -88,11 +89,16 @@ function findSources(part: Box, width: number, height: number): Box[] {
 export function findPrinted(picture: ShownPicture, prints: readonly PrintedPicture[]): Map<string, number> {
   const { pixels, shown, recoloring } = picture
   const shades = toShades(pixels)
+  // most prints are compared in the same size
+  const reduce = memoize(
+    (width: number, height: number, part: Box) => resize(shades, width, height, part),
+    (...sizes) => sizes.join(),
+  )
   const found = new Map<string, number>()
   for (const { hash, look, rough } of prints) {
     const part = findPart(shades, shown, look)
     if (!part || !haveSameShape(part, look.part)) continue
-    const ownRough = resize(shades, rough.width, rough.height, part)
+    const ownRough = reduce(rough.width, rough.height, part)
     const fading = recoloring && findFading(ownRough, rough)
     const differ = (own: Pixels, printed: Pixels, limit: number) =>
       fading ? differenceInFading(own, printed, limit, fading) : differenceOf(own, printed, limit)
@@ -104,7 +110,7 @@ export function findPrinted(picture: ShownPicture, prints: readonly PrintedPictu
       : [Math.round(widthOf(part)), Math.round(heightOf(part))]
     const printed = resize(look.shades, width, height)
     const differences = findSources(part, width, height).map((source) =>
-      differ(resize(shades, width, height, source), printed, TOLERANCE.shades),
+      differ(reduce(width, height, source), printed, TOLERANCE.shades),
     )
     const difference = Math.min(...differences)
     if (difference === Infinity) continue
