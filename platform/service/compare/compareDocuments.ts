@@ -12,6 +12,7 @@ import { adoptRunningTexts } from './prepare/adoptRunningTexts'
 import { leaveOutBullets } from './prepare/leaveOutBullets'
 import { leaveOutFrames } from './prepare/leaveOutFrames'
 import { pairPictures } from './prepare/pairPictures'
+import { readDiagramsAlike } from './prepare/readDiagramsAlike'
 import { readListsAlike } from './prepare/readListsAlike'
 import { shareDrawings } from './prepare/shareDrawings'
 import { buildSyllabus, type ComparedPair } from './records/buildSyllabus'
@@ -65,7 +66,8 @@ export function compareDocuments(
   idsFrom = 0,
 ): ComparisonResult {
   shareDrawings([first, second])
-  const read = [adoptRunningTexts(first, second), adoptRunningTexts(second, first)] as const
+  const running = [adoptRunningTexts(first, second), adoptRunningTexts(second, first)] as const
+  const read = [readDiagramsAlike(...running), readDiagramsAlike(running[1], running[0])] as const
   leaveOutFrames(read)
   const [left, right] = readListsAlike(...pairPictures(...leaveOutBullets(...read)))
   const differences: DiffRecord[] = []
@@ -94,10 +96,10 @@ export function compareDocuments(
     )
   const headings = { left: headingsOf('left'), right: headingsOf('right') }
   const total_diff = differences.length
-  const running = compareRunningTexts({ left, right }, body, config).map(({ zone, changes }) =>
+  const runningTexts = compareRunningTexts({ left, right }, body, config).map(({ zone, changes }) =>
     changes.map((change) => asRunningText(change, zone)),
   )
-  for (const [change, ...repeats] of running) report(change, ...repeats)
+  for (const [change, ...repeats] of runningTexts) report(change, ...repeats)
 
   return {
     differences,
@@ -107,7 +109,7 @@ export function compareDocuments(
     syllabus: [buildSyllabus(pairs, 'left', headings), buildSyllabus(pairs, 'right', headings)],
     pageInfo: [pageInfoOf(left), pageInfoOf(right)],
     similarity: similarityOf(
-      [...body.flatMap(({ changes }) => changes), ...running.map(([change]) => change)],
+      [...body.flatMap(({ changes }) => changes), ...runningTexts.map(([change]) => change)],
       [left, right],
     ),
   }

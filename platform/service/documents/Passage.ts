@@ -1,3 +1,4 @@
+import type { Box } from '@platform/pdf-engine/layout/PageLayout'
 import type { PageBox, Token } from './Token'
 
 export interface Cell {
@@ -15,6 +16,20 @@ export interface Cell {
   shown?: Token[]
   /** It is only the rest of a merged cell to its left, as far as the table's lines tell, or too narrow for text. */
   isRest?: boolean
+}
+
+/** Shapes whose places a Word document states against each other, but not where they stand on a page. */
+export interface Diagram {
+  /** The places of all of them, also of those without text, in points. */
+  shapes: Box[]
+  /** It stands in the middle of the page or the column, or at an edge, whatever else does. */
+  isCentered?: boolean
+}
+
+/** Where a text stands in a diagram. */
+export interface ShapePlace {
+  diagram: Diagram
+  box: Box
 }
 
 /** Which of a row's cells. */
@@ -55,6 +70,8 @@ export interface Passage {
   isRepeated?: boolean
   /** In a document that is shown as HTML: its node. */
   node?: number
+  /** In a Word document: the shape that it stands in. */
+  place?: ShapePlace
   /** In a PDF: it was a footnote. */
   isNote?: boolean
   /** Passages are aligned only with those of the same section, such as a workbook's sheet; the lowest comes first. */

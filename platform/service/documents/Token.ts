@@ -38,7 +38,7 @@ export interface Token {
   styles?: readonly TextStyle[]
   /** Stands for the content of what has no text; it is compared instead of `text`. */
   hash?: string
-  /** A picture that has its own place on the page: where it stands in the text says nothing. */
+  /** A picture or a text that has its own place on the page: where it stands in the text says nothing. */
   isFloating?: boolean
   /** Its place in a PDF. Empty where it has a `node`. */
   chars: PlacedChar[]

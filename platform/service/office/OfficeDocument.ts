@@ -1,3 +1,4 @@
+import type { ShapePlace } from '../documents/Passage'
 import type { RunningZone } from '../documents/ReadDocument'
 import type { PageCounting, PageField, TextsByPage } from '../documents/WordSection'
 
@@ -56,6 +57,8 @@ export interface Paragraph {
   level?: number
   /** A line of the table of contents, a text box's paragraph, a footnote's or an endnote's. */
   role?: 'contents' | 'box' | 'note'
+  /** The shape that it stands in. */
+  place?: ShapePlace
   align?: 'center' | 'right' | 'justify'
   /** In points. */
   indent?: { left: number; firstLine: number }

@@ -87,11 +87,11 @@ function columnsOf({ rows, sheet }: Table): number[] {
   return sortBy([...starts])
 }
 
-function toPassage({ level, role, numberLength = 0 }: Paragraph, tokens: Token[], node: number): Passage {
+function toPassage({ level, role, numberLength = 0, place }: Paragraph, tokens: Token[], node: number): Passage {
   if (role === 'contents') return { kind: 'contents', tokens, numbering: 0, node }
   const passage = classifyPassage(tokens, level !== undefined)
   const numbering = passage.numbering || tokens.filter((token) => (token.node?.to ?? 0) <= numberLength).length
-  return { ...passage, numbering, level, node }
+  return { ...passage, numbering, level, place, node }
 }
 
 /**

@@ -1,5 +1,6 @@
 import type { Element } from '@xmldom/xmldom'
 import { clamp, dropWhile, range, sum } from 'lodash-es'
+import type { ShapePlace } from '../../documents/Passage'
 import { type Block, type Cell, type Paragraph, type Row, type Run, runsText } from '../OfficeDocument'
 import type { OfficePackage } from '../OfficePackage'
 import { readObject } from '../readObject'
@@ -15,12 +16,14 @@ import {
 } from '../xmlElements'
 import { dropIdleMarks } from './dropIdleMarks'
 import { equationSigns } from './equationSigns'
-import { type FieldCode, fieldText, pageFieldOf } from './fieldText'
+import { fieldText, pageFieldOf } from './fieldText'
 import type { ListCounter, ListLabel } from './ListCounter'
 import { markContentsLines } from './markContentsLines'
 import { markShifted } from './markShifted'
 import { mergeCells } from './mergeCells'
 import { pictureSettings } from './pictureSettings'
+import { placeOfText } from './placeOfText'
+import { readDiagramTexts } from './readDiagramTexts'
 import { symbolText } from './symbolText'
 import type { RunFormat, WordRun, WordStyles } from './WordStyles'
 
@@ -97,11 +100,13 @@ interface Scope {
   /** The width of the drawing that is open, in CSS pixels. */
   width?: number
   isFloating?: boolean
+  /** The shape that is open. */
+  place?: ShapePlace
 }
 
-interface OpenField extends FieldCode {
-  /** What it gives to the instruction of another field. Undefined until its own ends. */
-  given?: string
+interface OpenField {
+  instruction: string
+  form?: Element
   runsBefore: number
   /** What it gave so far. */
   runs: Run[]
@@ -144,7 +149,9 @@ export class WordWalk {
       AlternateContent: (element, scope) => this.#firstWithContent(childrenOf(element), scope),
       // the object itself, and only without it the picture that stands for it
       object: (element, scope) => this.#firstWithContent(childrenOf(element).reverse(), scope),
-      txbxContent: (element, scope) => this.#visitChildren(element, { ...scope, isOnPaper: false }),
+      txbxContent: (element, scope) =>
+        this.#visitChildren(element, { ...scope, isOnPaper: false, place: placeOfText(element) }),
+      relIds: this.#diagram,
       inline: this.#drawing,
       anchor: this.#drawing,
     }),
@@ -244,6 +251,7 @@ export class WordWalk {
     const paragraph: Paragraph = { kind: 'paragraph', runs, ...look, numberLength: runsText(label).length }
     this.#paragraphs.set(paragraph, element)
     paragraph.role = scope.role ?? look.role
+    paragraph.place = scope.place
     if (isUnfinished) this.#unfinished.set(paragraph, runs)
     if (runsText(runs).trim()) scope.blocks.push(paragraph)
     scope.blocks.push(...boxes)
@@ -296,15 +304,8 @@ export class WordWalk {
   /** A field's stored result is ordinary text. One that comes in pieces may reach over several paragraphs. */
   #field(element: Element, scope: Scope) {
     const [open, piece] = [this.#fields.at(-1), attributeOf(element, 'fldCharType') ?? element.localName]
-    if (piece === 'instrText' && open) {
-      if (open.given === undefined) open.instruction += element.textContent
-      else open.given += element.textContent
-      open.isHidden = scope.format.isHidden
-    }
-    if (piece === 'separate' && open) {
-      this.#takeBack(this.#runCount - open.runsBefore, scope)
-      open.given = ''
-    }
+    if (piece === 'instrText' && open) open.instruction += element.textContent
+    if (piece === 'separate' && open) this.#takeBack(this.#runCount - open.runsBefore, scope)
     if (piece === 'begin' || piece === 'fldSimple') {
       const instruction = attributeOf(element, 'instr') ?? ''
       this.#fields.push({ instruction, form: childOf(element, 'ffData'), runsBefore: this.#runCount, runs: [] })
@@ -316,12 +317,10 @@ export class WordWalk {
       const pageField = pageFieldOf(ended.instruction, this.#isInMargin)
       // a program that does not lay out pages stores no number
       const hasNumber = pageField && pageField !== 'STYLEREF'
-      this.#write(hasNumber ? '1' : fieldText(ended), scope)
+      this.#write(hasNumber ? '1' : fieldText(ended.instruction, ended.form), scope)
     }
     if (ended && /^\s*TOC\b/i.test(ended.instruction)) for (const run of ended.runs) this.#listed.add(run)
     this.#fields.pop()
-    const outer = this.#fields.at(-1)
-    if (outer && ended?.given && outer.given === undefined) outer.instruction += ended.given
   }
 
   /** Walks the first that has content, of elements that say one thing in different ways. */
@@ -335,6 +334,11 @@ export class WordWalk {
     const width = Number(attributeOf(childOf(element, 'extent'), 'cx')) / EMU_PER_PIXEL
     const isFloating = element.localName === 'anchor'
     this.#visitChildren(element, { ...scope, width: (!isGroup && width) || undefined, isFloating })
+  }
+
+  #diagram(element: Element, scope: Scope) {
+    this.#other(element, scope)
+    scope.blocks.push(...readDiagramTexts(this.context.parts, this.path, element))
   }
 
   #other(element: Element, scope: Scope) {

@@ -1,0 +1,131 @@
+import { areaOf, boxAround, centerX, centerY } from '@platform/pdf-engine/layout/boxes'
+import type { Box } from '@platform/pdf-engine/layout/PageLayout'
+import { map, maxBy, sortBy, sumBy, uniq } from 'lodash-es'
+import type { Diagram, Passage } from '../../documents/Passage'
+import { type Token, textOf } from '../../documents/Token'
+
+// In points.
+/** The room that Word leaves around a text that stands in the corner of its box. */
+const INSETS = [7.2, 3.6]
+const TOLERANCE = 4
+/** The share of the texts in a diagram that must be the same. The others may have changed, or places with each other. */
+const HALF = 0.5
+/** One text may stand anywhere. */
+const FEWEST = 2
+/** So many equal texts that stand to each other as stated are no chance. */
+const ENOUGH = 3
+/** So many texts of a diagram show where it may stand: those that the print has least often. */
+const LANDMARKS = 3
+
+/** What stands in a shape. */
+export interface ShapeText {
+  box: Box
+  text: string
+  paragraphs: string[]
+}
+
+/** Where the point lies on a page that a diagram counts its places from. */
+export interface Origin {
+  page: number
+  x: number
+  y: number
+}
+
+export interface PlacedDiagram {
+  diagram: Diagram
+  texts: readonly ShapeText[]
+  origin: Origin
+}
+
+export const plainText = (tokens: readonly Token[]) => textOf(tokens).replace(/\s/g, '')
+
+export const moveTo = ({ x, y }: Origin, box: Box): Box => [box[0] + x, box[1] + y, box[2] + x, box[3] + y]
+
+const textsOf = (passages: readonly Passage[]): ShapeText[] =>
+  uniq(map(passages, 'place.box')).map((box) => {
+    const paragraphs = passages.filter(({ place }) => place?.box === box).map(({ tokens }) => plainText(tokens))
+    return { box, paragraphs, text: paragraphs.join('') }
+  })
+
+/** How far the middle of a word lies outside a shape. Some texts reach over its edge. */
+const distanceFrom = (shape: Box, word: Box) =>
+  Math.max(shape[0] - centerX(word), centerX(word) - shape[2], shape[1] - centerY(word), centerY(word) - shape[3], 0)
+
+/** The words of a print that stand in the shape of each text. One shape may lie in another. */
+export function wordsIn({ texts, origin }: Omit<PlacedDiagram, 'diagram'>, words: readonly Token[]): Token[][] {
+  const shapes = texts.map(({ box }) => ({ box: moveTo(origin, box), own: [] as Token[] }))
+  for (const word of words) {
+    const [{ page, box }] = word.chars
+    if (page !== origin.page) continue
+    const near = shapes.filter((shape) => distanceFrom(shape.box, box) < TOLERANCE)
+    const [closest] = sortBy(near, [(shape) => distanceFrom(shape.box, box), (shape) => areaOf(shape.box)])
+    closest?.own.push(word)
+  }
+  return map(shapes, 'own')
+}
+
+/** Where the words read like a text, one after the other. */
+function findText(text: string, words: readonly Token[]): Token[][] {
+  return words.flatMap((word, index) => {
+    if (!text.startsWith(word.text)) return []
+    let [read, end] = ['', index]
+    while (read.length < text.length && end < words.length) read += plainText([words[end++]])
+    return read === text ? [words.slice(index, end)] : []
+  })
+}
+
+/** The origins with which words stand in the middle of their shape, or at its top or its left. */
+function originsFor(box: Box, words: readonly Token[]): Origin[] {
+  const [{ page }] = words[0].chars
+  const own = boxAround(words.flatMap(({ chars }) => chars))
+  return [centerX(own) - centerX(box), own[0] - box[0] - INSETS[0]].flatMap((x) =>
+    [centerY(own) - centerY(box), own[1] - box[1] - INSETS[1]].map((y) => ({ page, x, y })),
+  )
+}
+
+/** Where a print may have a diagram, the likeliest first: its texts stand there as the Word document places them. */
+function findOrigins(texts: readonly ShapeText[], words: readonly Token[]): Origin[] {
+  const fewest = Math.min(Math.max(HALF * texts.length, FEWEST), ENOUGH, texts.length)
+  const printed = texts.map(({ box, text }) => ({ box, found: findText(text, words) }))
+  const landmarks = sortBy(printed, 'found.length').filter(({ found }) => found.length > 0)
+  const origins = landmarks
+    .slice(0, LANDMARKS)
+    .flatMap(({ box, found }) => found.flatMap((own) => originsFor(box, own)))
+    .map((origin) => {
+      const read = wordsIn({ texts, origin }, words).map(plainText)
+      return { origin, same: texts.filter(({ text }, index) => read[index] === text).length }
+    })
+    .filter(({ same }) => same >= fewest)
+  return map(sortBy(origins, [({ same }) => -same, 'origin.page', 'origin.y']), 'origin')
+}
+
+/**
+ * Finds the diagrams of some texts in a print. They have no other text between them, and each is tied to the next
+ * paragraph: so they stand below each other or on the next page, and count from the same edge.
+ */
+export function findDiagrams(passages: readonly Passage[], words: readonly Token[]): PlacedDiagram[] {
+  const diagrams = uniq(passages.flatMap(({ place }) => place?.diagram ?? [])).map((diagram) => {
+    const texts = textsOf(passages.filter(({ place }) => place?.diagram === diagram))
+    return { diagram, texts, origins: findOrigins(texts, words) }
+  })
+  const chains = diagrams
+    .flatMap(({ origins }) => origins)
+    .map((first) => {
+      let last = { ...first, y: -Infinity }
+      return diagrams.flatMap(({ diagram, texts, origins }): PlacedDiagram[] => {
+        const isBelow = ({ page, y }: Origin) => (page === last.page ? y > last.y - TOLERANCE : page === last.page + 1)
+        const isInLine = ({ x }: Origin) => diagram.isCentered || Math.abs(x - first.x) < TOLERANCE
+        const origin = origins.find((own) => isBelow(own) && isInLine(own))
+        if (!origin) return []
+        last = origin
+        return [{ diagram, texts, origin }]
+      })
+    })
+  const countTexts = (chain: readonly PlacedDiagram[]) => sumBy(chain, 'texts.length')
+  return (
+    maxBy(
+      chains.filter((chain) => countTexts(chain) >= FEWEST),
+      countTexts,
+    ) ?? []
+  )
+}
