@@ -38,6 +38,11 @@ test.each([
     body: [styled(BEGIN + run('Rent\t2')), styled('The rent is 500.'), styled(END), styled('The term is 12')],
     contents: ['Rent\t2'],
   },
+  {
+    name: 'no amount that was typed below them',
+    body: [styled(BEGIN + run('Rent\t2')), styled(run('Term\t3') + END), styled('All works\t500')],
+    contents: ['Rent\t2', 'Term\t3'],
+  },
   { name: 'nothing of a field without an end', body: [paragraph(BEGIN), paragraph('Rent\t500')], contents: [] },
 ])('the contents of a Word document are $name', ({ body, contents }) => {
   const blocks = readWord(makeDocx(body.join(''), { styles }), 'a.docx').body
