@@ -25,6 +25,7 @@ test.each([
     print: ['\uf021 a', 'b \uf021'],
     named: ['• a', 'b \uf021'],
   },
+  { name: 'a glad face stays apart from a sad one', word: 'x', print: ['a \uf04a', 'b \uf04c'], named: ['a ☺', 'b ☹'] },
   { name: 'a tick, where Word has that', word: '✓', print: ['a \uf050', 'b \uf04f'], named: ['a ✓', 'b ✗'] },
   { name: 'a sum, where Word has that', word: 'Π', print: ['a \uf050', 'b \uf0a3 5'], named: ['a Π', 'b ☐ 5'] },
 ])('$name', ({ word, print, named }) => {
