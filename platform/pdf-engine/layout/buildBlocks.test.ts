@@ -155,6 +155,33 @@ const CASES: (PageSpec & { name: string; blocks: string[] })[] = [
     blocks: ['Area 10 m2', 'Area 10 m', '2'],
   },
   {
+    name: 'a sign that is raised further beside its text, but not beyond a gap or below it',
+    texts: [
+      ...[
+        { text: 'Area 10 m', x: 72, y: 100 },
+        { text: '2', x: 128, y: 91, size: 9 },
+        { text: 'or more', x: 133, y: 100 },
+      ],
+      ...[
+        { text: 'Area 10 m', x: 72, y: 150 },
+        { text: '2', x: 136, y: 141, size: 9 },
+      ],
+      ...[
+        { text: 'Area 10 m', x: 72, y: 200 },
+        { text: '2', x: 128, y: 209, size: 9 },
+      ],
+    ],
+    blocks: ['Area 10 m2or more', '2', 'Area 10 m', 'Area 10 m', '2'],
+  },
+  {
+    name: 'an underline drawn as spaces over a number, and one space in a number',
+    texts: [
+      ...row(100, { 72: 'Rent 12', 114: '00' }).toSpliced(1, 0, { text: '    ', x: 72, y: 100 }),
+      ...row(150, { 72: 'Rent 12 ', 117.4: '00' }),
+    ],
+    blocks: ['Rent 1200', 'Rent 12 00'],
+  },
+  {
     name: 'a gap as wide as the other word spaces before a bracket, where PDFium sees none',
     texts: row(100, { 72: 'all', 85.9: 'all', 99.8: '(all', 117.7: 'all)' }),
     blocks: ['all all (all all)'],

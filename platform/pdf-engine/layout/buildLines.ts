@@ -1,7 +1,7 @@
 import { sortBy } from 'lodash-es'
 import { boxAfter, boxAround, centerX, centerY, heightOf, toReadingFrame, widthOf } from './boxes'
 import { closeLeaders } from './closeLeaders'
-import { isSmallBeside, markLooks } from './markLooks'
+import { isSmallBeside, markLooks, riseOver } from './markLooks'
 import type { Box, CharLook, LayoutChar, LayoutLine } from './PageLayout'
 import type { Glyph } from './readGlyphs'
 import { isRightToLeft, isUnspaced } from './scripts'
@@ -16,6 +16,11 @@ const NEAR = 3.5
 const MAX_BASELINE_SHIFT = 0.45
 /** Smaller type may be raised by half the size of the text. What is as far below a line may be a line itself. */
 const MAX_RISE = 0.55
+/**
+ * A sign in larger type, such as a tick, is raised by more. No line stands so close above another, and across a gap, as in a
+ * table, another line begins.
+ */
+const MAX_RISE_BESIDE = 0.8
 /** Across a gap, where no superscript belongs. The lines of another column may stand a little higher. */
 const MAX_SHIFT_ACROSS_GAP = 0.1
 /** Pieces that overlap by more are printed over each other. */
@@ -23,6 +28,8 @@ const MAX_OVERLAP = 0.6
 const WORD_GAP = 0.15
 /** Letter spacing, justified Chinese, and the gap between Chinese and Latin all stay below this. */
 const WIDE_GAP = 0.5
+/** Some programs draw an underline as spaces, over the text. PDFium has these behind it, though the next word touches it. */
+const LEAST_SPACE = 0.05
 const ROUNDING = 0.005
 const MAX_ANGLE_CHANGE = 0.05
 
@@ -90,7 +97,7 @@ function sortSlanted(run: Run): void {
 
 function continues(run: Run, next: Run, borders: readonly Box[]): boolean {
   const [last, glyph] = [lastOf(run), next.glyphs[0]]
-  if (!sharesBaseline(last, glyph)) return false
+  if (!sharesBaseline(last, glyph) && !isRaisedBeside(last, glyph)) return false
   const em = emOf(last, glyph)
   const advance = advanceFrom(last, glyph)
   const isBehind = glyph.isSlanted ? advance > -MAX_OVERLAP * em : centerX(next.box) > frameBox(last)[0]
@@ -158,6 +165,18 @@ function sharesBaseline(a: Glyph, b: Glyph, isApart = false): boolean {
   const [upper, lower] = shift > 0 ? [a, b] : [b, a]
   const maxShift = isApart ? MAX_SHIFT_ACROSS_GAP : isSmallBeside(lower, upper) ? MAX_RISE : MAX_BASELINE_SHIFT
   return Math.abs(Math.sin(a.angle - b.angle)) < MAX_ANGLE_CHANGE && Math.abs(shift) < maxShift * emOf(a, b)
+}
+
+/** Whether one of two glyphs without a gap is a raised sign. */
+function isRaisedBeside(a: Glyph, b: Glyph): boolean {
+  const [small, base] = a.fontSize < b.fontSize ? [a, b] : [b, a]
+  const em = base.fontSize
+  const rise = riseOver(base, small) / em
+  const gap = gapBetween(frameBox(a), frameBox(b)) / em
+  const isLevel = a.direction === b.direction && !a.isSlanted && !b.isSlanted
+  return (
+    isLevel && isSmallBeside(base, small) && rise > 0 && rise < MAX_RISE_BESIDE && gap > -MAX_OVERLAP && gap < WORD_GAP
+  )
 }
 
 function isBorderBetween(before: Box, after: Box, em: number, borders: readonly Box[]): boolean {
@@ -236,7 +255,9 @@ function isWordGap(before: Glyph, glyph: Glyph, gapInEm: number, usualSpace: num
   // Some typesetters follow every Chinese character with a space, and print the next character over it.
   if (isUnspaced(before.text) || isUnspaced(glyph.text))
     return gapInEm > (glyph.preceding === 'space' ? WORD_GAP : WIDE_GAP)
-  if (glyph.preceding === 'space' || glyph.preceding === 'inferredSpace') return true
+  if (glyph.preceding === 'space' || glyph.preceding === 'inferredSpace')
+    // how wide the gaps of a slanted line are is not known
+    return gapInEm > LEAST_SPACE || glyph.isSlanted
   if (glyph.preceding === 'inferredBreak') return gapInEm > WORD_GAP
   return (
     gapInEm > Math.min(WIDE_GAP, usualSpace - ROUNDING) && !isRightToLeft(before.text) && !isRightToLeft(glyph.text)

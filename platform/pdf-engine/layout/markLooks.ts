@@ -13,7 +13,7 @@ export const SMALL = 0.9
 export const isSmallBeside = (base: Glyph, glyph: Glyph) => glyph.fontSize < SMALL * base.fontSize
 
 /** How far a glyph's baseline lies above another's. */
-const riseOver = (base: Glyph, glyph: Glyph) =>
+export const riseOver = (base: Glyph, glyph: Glyph) =>
   (glyph.x - base.x) * Math.sin(base.angle) - (glyph.y - base.y) * Math.cos(base.angle)
 
 const isDigit = ({ text }: Glyph) => text >= '0' && text <= '9'

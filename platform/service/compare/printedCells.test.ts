@@ -119,3 +119,25 @@ test('a head in the middle of its column has not left that, whatever stands furt
     'cells_change: >Duty',
   ])
 })
+
+test('two rows that have become one are listed, also where a page cuts that', async () => {
+  const duties = (...rows: Rows): Rows => [[['Supplier'], ['Customer']], ...rows, [['Paint'], ['Glass']]]
+  const [answers, sends] = ['The supplier answers each notice within one day.', 'He sends an engineer within two days.']
+  const [clears, hands] = ['The customer clears the room for the engineer.', 'All keys are handed over the day before.']
+  const parted = duties([[answers], [clears]], [[sends], [hands]])
+  const joined = duties([
+    [answers, sends],
+    [clears, hands],
+  ])
+  const cut = duties([
+    [answers, PAGE_BREAK, sends],
+    [clears, hands],
+  ])
+  for (const original of [readWordFile(parted), await print(parted, GRID)]) {
+    const found = summarize(compareDocuments(original, await print(joined, GRID)))
+    expect(found).toContain(`cells_change: >${sends}`)
+    expect(found).toContain(`line_delete: ${sends} ${hands}>`)
+    expect(summarize(compareDocuments(original, await print(cut, GRID))).join()).toContain(hands)
+  }
+  expect(summarize(compareDocuments(readWordFile(joined), await print(cut, GRID)))).toEqual([])
+})

@@ -463,6 +463,16 @@ describe('a table that goes on on two more pages', () => {
     expect(summarize(result)).toEqual(Array(2).fill('line_delete: 1 Set up the site 1>'))
   })
 
+  test('begins each month of a budget with the same rent: it is missed where it is gone', async () => {
+    const rent = row('Rent', '500')
+    const months = (inLast: string) =>
+      printed('', '', [
+        ...[rent, row('Water', '40'), row('Power', '90'), BREAK, rent, row('Repairs', '70')],
+        ...[row('Phone', '25'), BREAK, inLast, row('Insurance', '65'), row('Garden', '30')],
+      ])
+    expect(summarize(compareDocuments(await months(rent), await months('')))).toEqual(['line_delete: Rent 500>'])
+  })
+
   test.each([
     { name: 'an amount', values: ['100.00', '7.50', '1,214.50', '21.50'] },
     { name: 'a percentage', values: ['5%', '7%', '11%', '9%'] },

@@ -1,5 +1,5 @@
 import { type Cell, type Passage, tokensOf } from '../../documents/Passage'
-import { keyOf } from '../../documents/Token'
+import { keyOf, type Token } from '../../documents/Token'
 import { findEdits } from '../describe/findEdits'
 import type { Counterparts } from './Counterparts'
 import { gramsOfPassages, numberOf } from './matchPassages'
@@ -16,8 +16,20 @@ const shared = ({ left, right }: Counterparts) => sharedGrams(gramsOfPassages(le
 const isOneSided = ({ left, right }: Counterparts) => left.length === 0 || right.length === 0
 const isRow = ({ kind }: Passage) => kind === 'row'
 
+const pageOf = (token?: Token) => token?.chars[0]?.page
+
 /** Whether rows stand on several pages: only the end of a page cuts a row in two. */
-const spansPages = (rows: Passage[]) => new Set(tokensOf(rows).map(({ chars }) => chars[0]?.page)).size > 1
+const spansPages = (rows: Passage[]) => new Set(tokensOf(rows).map(pageOf)).size > 1
+
+/** Whether the file states where a row begins, or lines show it. */
+const isCertain = ({ table }: Passage) => table?.node !== undefined || table?.isGrid
+
+/** Whether nothing parts the rows of two pairs but the end of a page, which may have cut one row. */
+const mayBeCut = (a: Counterparts, b: Counterparts) =>
+  (['left', 'right'] as const).every((side) => {
+    const [last, next] = [a[side].at(-1), b[side].at(0)]
+    return !last || !next || pageOf(last.tokens.at(-1)) !== pageOf(next.tokens.at(0))
+  })
 
 const join = (a: Counterparts, b: Counterparts) => ({ left: [...a.left, ...b.left], right: [...a.right, ...b.right] })
 const editsOf = ({ left, right }: Counterparts) => findEdits(tokensOf(left), tokensOf(right))
@@ -33,7 +45,7 @@ function inColumn({ left, right }: Counterparts, column: number): Counterparts {
 
 /**
  * Whether running text went from row to row in each column, so that what stands side by side still does. That is a
- * change in Word and Excel, but where a PDF's rows begin may only be guessed.
+ * change, but where a PDF's rows begin may only be guessed.
  */
 function moveTogether(a: Counterparts, b: Counterparts): boolean {
   const both = join(a, b)
@@ -41,7 +53,6 @@ function moveTogether(a: Counterparts, b: Counterparts): boolean {
   const [{ cells = [] }] = rows
   const isProse = ({ tokens }: Cell) => tokens.length >= LEAST_MOVED
   if (!rows.every((row) => row.cells?.length === cells.length && row.cells.every(isProse))) return false
-  if (!rows.some(({ tokens }) => tokens[0].chars.length > 0)) return false
   return cells.every((_, column) => {
     const [own, first, second] = [both, a, b].map((pair) => shared(inColumn(pair, column)))
     return own - first - second >= LEAST_MOVED
@@ -64,7 +75,9 @@ function belongTogether(...pairs: [Counterparts, Counterparts]): boolean {
   const [a, b] = withoutNumbers(pairs)
   const both = join(a, b)
   if (isOneSided(both)) return false
-  const areRows = both.left.every(isRow) && both.right.every(isRow)
+  const rows = [...both.left, ...both.right]
+  const areRows = rows.every(isRow)
+  if (areRows && rows.every(isCertain) && !mayBeCut(a, b)) return false
   if (areRows && !spansPages(both.left) && !spansPages(both.right)) return moveTogether(a, b)
   const moved = shared(both) - shared(a) - shared(b)
   if (moved >= LEAST_MOVED || moved < 1) return moved > 0

@@ -18,7 +18,7 @@ const read = (...lines: string[]): Token[] =>
       source: at,
     }))
     const line: LayoutLine = { box: boxAt(0, text.length), direction: 0, fontSize, chars }
-    return [...text.matchAll(/[\p{L}\u00ad-]*\p{L}|-|[\d.]+/gu)].map(({ 0: word, index }) => ({
+    return [...text.matchAll(/[\p{L}\u00ad-]*\p{L}|-?[\d.]+|-/gu)].map(({ 0: word, index }) => ({
       text: word,
       spaceBefore: text[index - 1] === ' ',
       chars: chars.slice(index, index + word.length).map((char) => ({ ...char, page: 0, line })),
@@ -78,4 +78,12 @@ test.each([
   },
 ])('Word raises the numbers of notes, a print does not: $name', ({ word, lines, edits }) => {
   expect(findEdits(word, read(...lines))).toHaveLength(edits)
+})
+
+test.each([
+  { left: '2021-05-05', right: ['2021-', '05-05'], edits: 0 },
+  { left: '2021-05-05', right: ['2021-', '05-06'], edits: 1 },
+  { left: '2021-05-05 and 07', right: ['2021-', '05-05 and 08'], edits: 1 },
+])('a date whose line breaks: $left and $right', ({ left, right, edits }) => {
+  expect(findEdits(read(left), read(...right))).toHaveLength(edits)
 })

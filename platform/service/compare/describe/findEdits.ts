@@ -156,6 +156,25 @@ function joinAcrossChance(edits: Edit[]): Edit[] {
   return joined
 }
 
+/**
+ * Leaves out what is only set in another way. Of parts that come twice, as in 2021-05-05, another one may have been matched:
+ * then two changes are one.
+ */
+function withoutTypesetting(edits: readonly Edit[]): Edit[] {
+  const changed: Edit[] = []
+  for (const edit of edits) {
+    const last = changed.at(-1)
+    if (isTypesetting(edit)) continue
+    const both = last && {
+      left: { ...last.left, to: edit.left.to },
+      right: { ...last.right, to: edit.right.to },
+    }
+    if (both && isTypesetting(both)) changed.pop()
+    else changed.push(edit)
+  }
+  return changed
+}
+
 export function findEdits(left: readonly Token[], right: readonly Token[]): Edit[] {
   const changes = diffArrays(left.map(keyOf), right.map(keyOf), { maxEditLength: MOST_EDITS })
   if (!changes) return [{ left: wholeSpan(left), right: wholeSpan(right) }]
@@ -173,7 +192,7 @@ export function findEdits(left: readonly Token[], right: readonly Token[]): Edit
     if (!removed) j += count
     if (open) [open.left.to, open.right.to] = [i, j]
   }
-  return joinAcrossChance(edits.filter((edit) => !isTypesetting(edit)))
+  return joinAcrossChance(withoutTypesetting(edits))
 }
 
 /** The words of a cell up to the first table inside it, from there to the next one, and so on. */

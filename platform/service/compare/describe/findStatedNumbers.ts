@@ -26,6 +26,9 @@ function readNumbering(passage: Passage): Numbering[] {
 
 const increase = (parts: number[]) => [...parts.slice(0, -1), parts[parts.length - 1] + 1]
 
+/** The clauses of a chapter count from 1, the instalments of a year may be due on 1.3., 1.4. and 1.5. */
+const firstOf = (parts: number[]) => [...parts.slice(0, -1), 1]
+
 /** Whether a number comes next: 3 after 2 and after 2.1, 2.2 after 2.1, 2.1 after 2. */
 const follows = (parts: number[], before: number[]) =>
   isEqual(parts, [...before, 1]) || isEqual(parts, increase(before.slice(0, parts.length)))
@@ -40,6 +43,7 @@ export function findStatedNumbers(passages: readonly Passage[]): Passage[] {
     own
       .filter(({ parts }, index) => {
         const [before, next] = [own[index - 1]?.parts, own[index + 1]?.parts]
+        if (parts.length > 1 && !own.some((other) => isEqual(other.parts, firstOf(parts)))) return true
         if (parts.every((part) => part === 1) || (before && follows(parts, before))) return false
         return !next || !isEqual(next, increase(parts)) || isEqual(before, parts)
       })

@@ -57,6 +57,12 @@ test.each(['第#条 ', '#、', '#. ', '6.#. ', '（#）', 'Article # '])(
   },
 )
 
+test('dates that follow each other number no clauses', () => {
+  const instalments = (from: number) =>
+    ['Erste Rate', 'Zweite Rate', 'Schlussrate'].map((text, index) => `1.${from + index}. ${text}`)
+  expect(kindsOf([...instalments(3), TEXT], [...instalments(5), TEXT])).toEqual(['-', '-', '-'])
+})
+
 test.each([
   ['10.50 USD are due on signing.', '12.50 USD are due on signing.'],
   ['(10) USD are due on signing.', '(12) USD are due on signing.'],

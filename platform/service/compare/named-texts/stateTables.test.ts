@@ -33,10 +33,13 @@ function word(tables: readonly Rows[], isStated = true): Uint8Array {
   return makeDocx(paragraph('Valid from May.') + tables.map(toXml).join(paragraph('')) + paragraph('Payment is due.'))
 }
 
+const wide = (text: string) => `<td colspan="2">${text}`
+const toCell = (content: string) => (content.startsWith('<td') ? content : `<td>${content}`)
+
 /** The rows of each page, in a grid. */
 function print(...pages: readonly Rows[]): Promise<Uint8Array> {
   const tables = pages.map((rows, index) => {
-    const cells = rows.map((row) => `<tr>${row.map((text) => `<td>${text}`).join('')}`)
+    const cells = rows.map((row) => `<tr>${row.map(toCell).join('')}`)
     return `<table style="${index > 0 ? 'break-before: page' : ''}">${cells.join('')}</table>`
   })
   const style = 'table { border-collapse: collapse; width: 100% } td { border: 1px solid; width: 30% }'
@@ -114,21 +117,46 @@ test.each<{ name: string; tables: Rows[]; isStated?: boolean; pages: Rows[]; fou
 const [WHOLE, CUT] = ['Mend the roof and the gutters behind it', 'Mend the roof and the gutters']
 
 test.each([
-  { name: 'a row', second: [['behind it', ''], YARD], read: [[WHOLE, 'Landlord'], YARD] },
+  { name: 'a row', second: [['behind it', ''], YARD], read: [DUTIES, [WHOLE, 'Landlord'], YARD] },
+  {
+    name: 'a row above merged cells that begin in another column',
+    upper: [wide(CUT), 'Landlord'],
+    second: [
+      [wide('behind it'), ''],
+      ['Yard', wide('Sweep it')],
+    ],
+    read: [
+      ['Work', 'Who pays', ''],
+      [WHOLE, '', 'Landlord'],
+      ['Yard', 'Sweep it', ''],
+    ],
+  },
   {
     name: 'a merged cell, beside which a row begins',
     second: [['behind it', 'Tenant'], YARD],
-    read: [[WHOLE, 'Landlord'], ['', 'Tenant'], YARD],
+    read: [DUTIES, [WHOLE, 'Landlord'], ['', 'Tenant'], YARD],
+  },
+  {
+    name: 'a date, though its day is the text of a cell',
+    upper: ['2023-6-', 'Landlord'],
+    second: [['22', ''], YARD],
+    read: [DUTIES, ['2023-6- 22', 'Landlord'], YARD],
+  },
+  {
+    name: 'nothing that the Word document has, but another date',
+    upper: ['2023-6-', 'Landlord'],
+    second: [['23', ''], YARD],
+    read: [DUTIES, ['2023-6-', 'Landlord'], ['23', ''], YARD],
   },
   {
     name: 'nothing, but begins with a new duty',
     second: [['behind the house', 'Tenant'], YARD],
-    read: [[CUT, 'Landlord'], ['behind the house', 'Tenant'], YARD],
+    read: [DUTIES, [CUT, 'Landlord'], ['behind the house', 'Tenant'], YARD],
   },
-])('a page of the print cuts $name', async ({ second, read }) => {
-  const printed = await print([DUTIES, [CUT, 'Landlord']], [DUTIES, ...second])
-  const stored = word([[DUTIES, [WHOLE, 'Landlord'], YARD]])
+])('a page of the print cuts $name', async ({ upper = [CUT, 'Landlord'], second, read }) => {
+  const printed = await print([DUTIES, upper], [DUTIES, ...second])
+  const stored = word([[DUTIES, [WHOLE, 'Landlord'], ['2023-6-22', '22'], YARD]])
   const { documents } = await compareOfficeFiles(stored, printed, ['a.docx', 'b.pdf'])
   const rows = documents[1].body.flatMap(({ cells }) => (cells ? [cells.map(({ tokens }) => textOf(tokens))] : []))
-  expect(rows).toEqual([DUTIES, ...read])
+  expect(rows).toEqual(read)
 })

@@ -39,8 +39,8 @@ export function stateTables({ body }: ReadDocument): StatedTables {
     isOneText(upper, lower) {
       const halves = [upper, lower].map(wordingOfCell)
       const text = halves.join('')
-      // two amounts may happen to make a third
-      const mayBeOne = /\p{L}/u.test(text) && !halves.some((half) => cells.has(half))
+      // two amounts may happen to make a third, but a date that ends with a hyphen goes on
+      const mayBeOne = /\d-$/.test(halves[0]) || (/\p{L}/u.test(text) && !halves.some((half) => cells.has(half)))
       return mayBeOne && [...cells].some((cell) => cell.startsWith(text))
     },
   }

@@ -1,4 +1,5 @@
 import type { Box } from '@platform/pdf-engine/layout/PageLayout'
+import { range } from 'lodash-es'
 import { countRepeatedRows, type PageTop, partFromHead, type StatedTables } from './countRepeatedRows'
 import type { CellPiece } from './piecesOf'
 import { plainLineText } from './tokenizeLines'
@@ -14,19 +15,21 @@ export const isFilled = ({ lines, pictures }: CellPiece) => lines.length + pictu
 
 /** Puts the cells of some rows into the columns of a wider table. A page may lack a column that is empty on it. */
 function spread(rows: Row[], wider: Row[]): Row[] {
-  const columns = wider[0].map((_, column) =>
-    wider
-      .flatMap((row) => (row[column].frame ? [row[column].frame.box] : []))
-      .sort((a, b) => a[2] - b[2])
-      .at(0),
+  const boxesIn = (column: number) => wider.flatMap((row) => (row[column].frame ? [row[column].frame.box] : []))
+  // a column that only merged cells begin in ends where the next one begins
+  const ends = wider[0].map((_, column) =>
+    Math.min(
+      ...boxesIn(column).map(([, , right]) => right),
+      ...range(column + 1, wider[0].length).flatMap((next) => boxesIn(next).map(([left]) => left)),
+    ),
   )
-  const firstColumnOf = (box: Box) => columns.findIndex((column) => column && column[2] > box[0] + INSET)
+  const firstColumnOf = (box: Box) => ends.findIndex((end) => end > box[0] + INSET)
   return rows.map((row) => {
-    const placed = columns.map((): CellPiece => ({ lines: [], pictures: [] }))
+    const placed = ends.map((): CellPiece => ({ lines: [], pictures: [] }))
     let free = 0
     for (const [index, cell] of row.entries()) {
       if (!cell.frame) continue
-      const column = Math.min(Math.max(firstColumnOf(cell.frame.box), free), columns.length - row.length + index)
+      const column = Math.min(Math.max(firstColumnOf(cell.frame.box), free), ends.length - row.length + index)
       placed[column] = cell
       free = column + 1
     }

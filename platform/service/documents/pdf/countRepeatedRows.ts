@@ -93,11 +93,17 @@ function formOf(cell: CellPiece): string {
   return figures.replace(/\d+/g, '0').replace(/\p{L}+/gu, 'a')
 }
 
-/** Whether a row numbers its columns, as a head does with days: 1, 2, 3. An entry may begin with its own number. */
-function countsColumns([, ...columns]: Row): boolean {
+/** Whether whole numbers stand behind the first cell of a row, and rise from column to column as they may. */
+function numbersRise([, ...columns]: Row, mayRiseBy: (step: number) => boolean): boolean {
   const numbers = columns.map(textOfCell).filter((text) => /\d/.test(text))
-  return numbers.length > 1 && numbers.every((text, index) => text === `${Number(numbers[0]) + index}`)
+  const steps = numbers.slice(1).map((number, index) => Number(number) - Number(numbers[index]))
+  return steps.length > 0 && numbers.every((number) => /^\d+$/.test(number)) && steps.every(mayRiseBy)
 }
+
+/** Whether a row numbers its columns, as a head does with days: 1, 2, 3. An entry may begin with its own number. */
+const countsColumns = (row: Row) => numbersRise(row, (step) => step === 1)
+/** Whether the columns of a row may be sizes or quantities: 10, 50, 100. The amounts of an entry seldom rise like these. */
+const namesQuantities = (row: Row) => numbersRise(row, (step) => step > 0) && !/^\d/.test(textOfCell(row[0]))
 
 /** Whether a row has in some column what most others have there: an amount above amounts, a tick above ticks. */
 const hasFigures = (row: Row, others: readonly Row[]) =>
@@ -170,9 +176,8 @@ export function countRepeatedRows(table: readonly Row[], next: readonly Row[], {
     const below = next.slice(index + 1)
     const isHead = stated?.isHead(row)
     if (!isSame || isHead !== undefined) return !isSame || !isHead
-    // each page of a tender may begin with the same work, for another lot
-    const isEntry = /^\d/.test(textOfCell(row[0])) || SUM_OF_MONEY.test(textOf(own))
-    const isConstant = index < constant && start === 0 && !isEntry
+    // each page of a tender may begin with the same work for another lot, and each month of a budget with the same rent
+    const isConstant = index < constant && start === 0 && namesQuantities(row)
     if (!isConstant && hasFigures(row, [...firstPage, ...below])) return true
     // a head may have more rows
     if (index > 0) return below.some((other) => areAlike(row, other))

@@ -62,13 +62,16 @@ const GOODS = [
 type Entry = (name: string, index: number) => string[]
 /** A list whose entries are numbered from `first`. */
 const listFrom = (first: number, step: number, toCells: Entry) => [
-  GOODS.flatMap((name, index) =>
-    [`${first + index * step}`, ...toCells(name, index)].map((text, column) => ({
-      text,
-      x: [72, 100, 420][column],
-      y: 90 + 17 * index,
-    })),
-  ),
+  GOODS.flatMap((name, index) => {
+    const cells = [`${first + index * step}`, ...toCells(name, index)].map((text) => text.split('\n'))
+    const height = 17 * Math.max(...cells.map(({ length }) => length))
+    return cells.flatMap((lines, column) =>
+      lines.map((text, line) => {
+        const x = [90 - 6.7 * text.length, 100, 420][column]
+        return { text, x, y: 90 + height * index + 17 * line }
+      }),
+    )
+  }),
 ]
 
 test.each<{ name: string; step?: number; toCells: Entry }>([
@@ -76,6 +79,7 @@ test.each<{ name: string; step?: number; toCells: Entry }>([
   { name: 'prices behind dots', toCells: (name) => [`${name} ${'.'.repeat(90 - name.length)} 37.50`] },
   { name: 'goods', toCells: (name) => [name] },
   { name: 'names of one length', toCells: (_, index) => [`李小${'春夏秋冬东南西北中明'[index]}`] },
+  { name: 'houses on one side of a street', step: 2, toCells: (name, index) => [`${name}\nBuilt in ${1950 + index}`] },
   { name: 'tens', step: 10, toCells: (name, index) => [name, `${index * 37}.50`] },
 ])('the numbers in a list of $name are text', async ({ step = 1, toCells }) => {
   const [left, right] = [step, 2 * step].map((first) => listFrom(first, step, toCells))

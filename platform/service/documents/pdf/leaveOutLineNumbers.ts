@@ -20,6 +20,8 @@ import { FILLER } from '../Token'
 const FEWEST = 8
 /** The share of them that follow the one above as they should. Word doesn't count the rows of tables. */
 const REGULAR = 0.8
+/** Every fifth line has a number, or each one. The houses of a street may have every other, and two lines each. */
+const SELDOM = 5
 /** In points: they end below each other. */
 const SAME_END = 1
 
@@ -96,7 +98,7 @@ function findStep(pages: readonly PageLayout[], inMargins: readonly MarginNumber
   const regular = steps.filter(({ by, countsLines }) => by === step && countsLines)
   if (!(step > 0) || regular.length < REGULAR * steps.length) return undefined
   const besideProse = inMargins.filter((numbers, index) => numbers.length > 0 && isProse(pages[index], numbers))
-  return step > 1 || besideProse.flat().length > inMargins.flat().length / 2 ? step : undefined
+  return step >= SELDOM || besideProse.flat().length > inMargins.flat().length / 2 ? step : undefined
 }
 
 /**

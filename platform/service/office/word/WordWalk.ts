@@ -16,7 +16,7 @@ import {
 } from '../xmlElements'
 import { dropIdleMarks } from './dropIdleMarks'
 import { equationSigns } from './equationSigns'
-import { fieldText, pageFieldOf } from './fieldText'
+import { type FieldCode, fieldText, pageFieldOf } from './fieldText'
 import type { ListCounter, ListLabel } from './ListCounter'
 import { markContentsLines } from './markContentsLines'
 import { markShifted } from './markShifted'
@@ -104,9 +104,9 @@ interface Scope {
   place?: ShapePlace
 }
 
-interface OpenField {
-  instruction: string
-  form?: Element
+interface OpenField extends FieldCode {
+  /** What it gives to the instruction of another field. Undefined until its own ends. */
+  given?: string
   runsBefore: number
   /** What it gave so far. */
   runs: Run[]
@@ -304,8 +304,15 @@ export class WordWalk {
   /** A field's stored result is ordinary text. One that comes in pieces may reach over several paragraphs. */
   #field(element: Element, scope: Scope) {
     const [open, piece] = [this.#fields.at(-1), attributeOf(element, 'fldCharType') ?? element.localName]
-    if (piece === 'instrText' && open) open.instruction += element.textContent
-    if (piece === 'separate' && open) this.#takeBack(this.#runCount - open.runsBefore, scope)
+    if (piece === 'instrText' && open) {
+      if (open.given === undefined) open.instruction += element.textContent
+      else open.given += element.textContent
+      open.isHidden = scope.format.isHidden
+    }
+    if (piece === 'separate' && open) {
+      this.#takeBack(this.#runCount - open.runsBefore, scope)
+      open.given = ''
+    }
     if (piece === 'begin' || piece === 'fldSimple') {
       const instruction = attributeOf(element, 'instr') ?? ''
       this.#fields.push({ instruction, form: childOf(element, 'ffData'), runsBefore: this.#runCount, runs: [] })
@@ -317,10 +324,12 @@ export class WordWalk {
       const pageField = pageFieldOf(ended.instruction, this.#isInMargin)
       // a program that does not lay out pages stores no number
       const hasNumber = pageField && pageField !== 'STYLEREF'
-      this.#write(hasNumber ? '1' : fieldText(ended.instruction, ended.form), scope)
+      this.#write(hasNumber ? '1' : fieldText(ended), scope)
     }
     if (ended && /^\s*TOC\b/i.test(ended.instruction)) for (const run of ended.runs) this.#listed.add(run)
     this.#fields.pop()
+    const outer = this.#fields.at(-1)
+    if (outer && ended?.given && outer.given === undefined) outer.instruction += ended.given
   }
 
   /** Walks the first that has content, of elements that say one thing in different ways. */

@@ -151,6 +151,22 @@ test.each([
     texts: ['3月5日{EQ \\f(1,2)}☒', '乙', '丙'],
   },
   {
+    name: 'a button shows its text, also the number of an equation, which other fields give; a hidden one shows nothing',
+    body: [
+      paragraph(field('MACROBUTTON Fill \\* MERGEFORMAT [Your name]', '')),
+      paragraph(
+        field(
+          `MACROBUTTON Refer </w:instrText></w:r>${field('SEQ eq \\h', '')}<w:r><w:instrText>(</w:instrText></w:r>${field('SEQ eq', '').replace('<w:r><w:fldChar w:fldCharType="end"', '<w:r><w:instrText>7</w:instrText></w:r>$&')}<w:r><w:instrText>)`,
+          '',
+        ),
+      ),
+      paragraph(
+        field('MACROBUTTON Edit Chapter 1', '').replace('<w:instrText>', '<w:rPr><w:vanish/></w:rPr>$&') + run('a'),
+      ),
+    ],
+    texts: ['[Your name]', '(7)', 'a'],
+  },
+  {
     name: 'a field that never ends hides nothing',
     body: [paragraph('<w:r><w:fldChar w:fldCharType="begin"/></w:r>'), paragraph('a')],
     texts: ['a'],
