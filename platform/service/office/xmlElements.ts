@@ -1,6 +1,17 @@
 // Elements and attributes are found by their local names: the strict and the transitional form of a file differ
-// in their namespaces only, and a file may give those any prefix.
+// in their namespaces, and a file may give those any prefix.
 import type { Element, Node } from '@xmldom/xmldom'
+
+/** In points. */
+const UNITS = new Map([
+  ['pt', 1],
+  ['pc', 12],
+  ['pi', 12],
+  ['in', 72],
+  ['cm', 72 / 2.54],
+  ['mm', 72 / 25.4],
+])
+const TWIP = 1 / 20
 
 const isElement = (node: Node): node is Element => node.nodeType === node.ELEMENT_NODE
 
@@ -24,6 +35,12 @@ export function descendantsOf(parent: Element | undefined, name: string): Elemen
 
 export function attributeOf(element: Element | undefined, name: string): string | undefined {
   for (const attribute of element?.attributes ?? []) if (attribute.localName === name) return attribute.value
+}
+
+/** A length in points. It is written in twentieths of one, or as the strict form has it, with its unit. */
+export function pointsOf(element: Element | undefined, name: string): number {
+  const [, number, unit = ''] = /^(-?[\d.]+)([a-z]*)$/.exec(attributeOf(element, name) ?? '') ?? []
+  return Number(number) * (UNITS.get(unit) ?? TWIP)
 }
 
 /** The `val` of the child at the end of the path. */

@@ -1,9 +1,8 @@
 import type { Element } from '@xmldom/xmldom'
 import { sortBy } from 'lodash-es'
 import type { Paragraph, Run, TextFormat } from '../OfficeDocument'
-import { attributeOf, childOf, childrenOf, numberAt, switchAt, valueAt } from '../xmlElements'
+import { attributeOf, childOf, childrenOf, numberAt, pointsOf, switchAt, valueAt } from '../xmlElements'
 
-const TWIPS_PER_POINT = 20
 /** The outline level that stands for "no heading". */
 const BODY_LEVEL = 9
 
@@ -70,7 +69,7 @@ function withProperties(base: RunFormat, properties: Element | undefined): RunFo
 
 function indentOf(element: Element | undefined): Paragraph['indent'] {
   if (!element) return undefined
-  const points = (name: string) => (Number(attributeOf(element, name)) || 0) / TWIPS_PER_POINT
+  const points = (name: string) => pointsOf(element, name) || 0
   return { left: points('left') || points('start'), firstLine: points('firstLine') - points('hanging') }
 }
 
@@ -87,7 +86,7 @@ function tabStopsOf(element: Element | undefined): Paragraph['tabStops'] {
   const stops = childrenOf(element, 'tab').filter((tab) => !['clear', 'bar'].includes(attributeOf(tab, 'val') ?? ''))
   return sortBy(
     stops.map((tab) => ({
-      place: Number(attributeOf(tab, 'pos')) / TWIPS_PER_POINT,
+      place: pointsOf(tab, 'pos'),
       filler: FILLERS.get(attributeOf(tab, 'leader')),
     })),
     'place',

@@ -10,6 +10,7 @@ import {
   childrenOf,
   descendantsOf,
   numberAt,
+  pointsOf,
   relationshipIdsOf,
   switchAt,
   valueAt,
@@ -65,9 +66,9 @@ function hasBackdrop(root: Element | undefined): boolean {
   )
 }
 
-/** In points. Widths are written in twentieths of one. */
+/** In points. */
 function columnEdgesOf(table: Element): number[] {
-  const widths = childrenOf(childOf(table, 'tblGrid'), 'gridCol').map((column) => Number(attributeOf(column, 'w')) / 20)
+  const widths = childrenOf(childOf(table, 'tblGrid'), 'gridCol').map((column) => pointsOf(column, 'w'))
   return range(widths.length + 1).map((column) => sum(widths.slice(0, column)))
 }
 

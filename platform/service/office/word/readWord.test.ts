@@ -230,6 +230,19 @@ test.each([
     ],
   },
   {
+    name: 'tabs lead to columns also where their places are stated with a unit',
+    body: [
+      ['Item', 'Net', 'Gross'],
+      ['Rent', '', '500'],
+    ].map((texts) =>
+      paragraph(
+        texts.map((text) => run(text)).join('<w:r><w:tab/></w:r>'),
+        '<w:tabs><w:tab w:val="start" w:pos="36pt"/><w:tab w:val="start" w:pos="2.54cm"/></w:tabs>',
+      ),
+    ),
+    texts: ['Item|Net|Gross', 'Rent||500'],
+  },
+  {
     name: 'text in a cell that a merge covers is kept',
     body: [table([cell('a', '<w:vMerge w:val="restart"/>'), 'b'], [cell('c', '<w:vMerge/>'), 'd'])],
     texts: ['a/c|b', '^|d'],
