@@ -101,6 +101,9 @@ describe.each([
     expect(inNextColumn.join()).toContain('5%')
     const inRowAbove = await compare(original, terms(head, ['99%', '5%', 'a week'], ['98%', '10%', '']))
     expect(inRowAbove.join()).toContain('a week')
+    const [term, [service, [text, table, note]], ...others] = original
+    const noteAbove = await compare(original, [term, [service, [text, note, table]], ...others])
+    expect(noteAbove).not.toEqual([])
   })
 })
 

@@ -61,7 +61,17 @@ export function placeWords(passages: readonly Passage[]): PlacedWord[] {
     return (cells ?? [{ tokens } satisfies Cell]).flatMap((cell: Cell, column, row: Cell[]) => {
       const next = row.findIndex(({ isRest }, at) => at > column && !isRest)
       const box = boxOfCell(column, next < 0 ? row.length : next)
-      return cell.tokens.map((token) => ({ token, text: cell, page, area, box, em: CELL.em }))
+      const { tables = [] } = cell
+      // what stands below a table inside the cell stands apart from what is above it
+      const boxes = [0, ...tables].map((_, above): Box => {
+        const top = above * CELL.width
+        return above > 0 ? [box[0], top, box[2], top + CELL.em] : box
+      })
+      const countTablesAbove = ({ node }: Token) => tables.filter((table) => node && table < node.id).length
+      return cell.tokens.map((token) => ({
+        ...{ token, text: cell, page, area, em: CELL.em },
+        box: boxes[countTablesAbove(token)],
+      }))
     })
   })
 }
