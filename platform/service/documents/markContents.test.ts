@@ -39,6 +39,11 @@ test.each([
   { name: 'an amount among the pages', list: PLAIN.with(2, 'Rent\t300'), other: PLAIN.with(2, 'Rent\t400') },
   { name: 'how many there are of each', list: withNumbers([1, 1, 2, 4, 6, 6]), other: withNumbers([1, 1, 3, 4, 6, 6]) },
   {
+    name: 'a deadline right above the contents',
+    list: ['Bids are due in 30 days.', ...withNumbers(PAGES, '.'.repeat(80))],
+    other: ['Bids are due in 40 days.', ...withNumbers(PAGES, '.'.repeat(80))],
+  },
+  {
     name: 'a price behind dots',
     list: ['Soup..........2', 'Salad..........3', 'Fish..........6'],
     other: ['Soup..........2', 'Salad..........4', 'Fish..........6'],
