@@ -20,6 +20,8 @@ const [BOLT, NUT, HOOK, RING] = [
   ['Hook', '85', '60'],
   ['Ring', '25', '20'],
 ]
+/** With an arrow of a symbol font, which the print lacks. */
+const ARROWS = ['From \uf0e0 to', '10', '50']
 const DUTIES = ['Work', 'Who pays']
 const [ROOF, YARD] = [
   ['Mend the roof', 'Landlord'],
@@ -59,6 +61,15 @@ test.each<{ name: string; tables: Rows[]; isStated?: boolean; pages: Rows[]; fou
       [HEAD, HOOK, RING],
     ],
     found: [],
+  },
+  {
+    name: 'repeats a stated head in which an arrow has become another sign: one difference',
+    tables: [[ARROWS, BOLT, NUT]],
+    pages: [
+      [ARROWS, BOLT],
+      [ARROWS, NUT],
+    ],
+    found: ['cells_change: →>□'],
   },
   {
     name: 'has the first article again below the repeated head',

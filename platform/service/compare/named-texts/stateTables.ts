@@ -6,13 +6,15 @@ import { isPicture, type Token, textOf } from '../../documents/Token'
 import { wordingOf, wordingOfLine } from './wordingOf'
 
 const wordingOfCell = ({ lines }: CellPiece) => lines.map(({ line }) => wordingOfLine(line)).join('')
-const wordingOfRow = (row: readonly CellPiece[]) => row.map(wordingOfCell).join('')
+/** Without signs: a print holds those of a symbol font as other characters. */
+const withoutSigns = (wording: string) => wording.replace(/[^\p{L}\p{N}]/gu, '')
+const wordingOfRow = (row: readonly CellPiece[]) => withoutSigns(row.map(wordingOfCell).join(''))
 const wordingOfTokens = (tokens: readonly Token[]) => wordingOf(textOf(tokens.filter((token) => !isPicture(token))))
 
 /** What a Word document tells of its tables, for a print of it: how each begins, and which rows the pages repeat. */
 export function stateTables({ body }: ReadDocument): StatedTables {
   const tables = uniq(compact(body.map(({ table }) => table))).map(({ rows }) => ({
-    wordings: rows.map(({ tokens }) => wordingOfTokens(tokens)),
+    wordings: rows.map(({ tokens }) => withoutSigns(wordingOfTokens(tokens))),
     heads: sumBy(rows, ({ isRepeated }) => Number(isRepeated ?? false)),
   }))
   const heads = new Set(tables.flatMap((table) => table.wordings.slice(0, table.heads)))
