@@ -107,6 +107,31 @@ describe.each([
   })
 })
 
+test.each([GRID, LEVEL])(
+  'what leaves a table inside a cell, or goes past it, is listed in a print: %s',
+  async (style) => {
+    const credits = (last: string): Rows => [
+      [['Uptime'], ['Credit'], ['Notice']],
+      [['99%'], ['5%'], ['']],
+      [['98%'], [''], [last]],
+    ]
+    const terms = (...service: (string | Rows)[]): Rows => [
+      [['Term'], ['One year from the date of the order']],
+      [['Service'], service],
+      [['Support'], ['On working days']],
+    ]
+    const [above, below] = ['This is the credit:', 'It is paid in May.']
+    const word = readWordFile(terms(above, credits('a week'), below))
+    const compare = async (...service: (string | Rows)[]) =>
+      summarize(compareDocuments(word, await print(terms(...service), style))).join()
+    expect(await compare(above, credits('a week'), below)).toBe('')
+    expect(await compare(above, credits(''), 'a week', below)).toContain('a week')
+    // either the text or the table has gone past the other
+    expect(await compare(credits('a week'), above, below)).not.toBe('')
+    expect(await compare(above, below, credits('a week'))).not.toBe('')
+  },
+)
+
 test('a head in the middle of its column has not left that, whatever stands further left below it', async () => {
   const rows = (head: string[]): Rows => [
     [[head[0]], [head[1]], [head[2]]],

@@ -20,6 +20,8 @@ export interface Place {
   box: Box
   /** Where lines draw the cell that it stands in, somewhere between its top and its foot. */
   frame?: Box
+  /** In a Word document: in a table inside a cell. */
+  isInner?: boolean
   em: number
 }
 

@@ -33,6 +33,22 @@ const alignmentsOf = ({ area, box: a, em }: Place, { area: otherArea, box: b }: 
 const areApart = (a: Place, b: Place) => !isBeside(a, b) && !mayBeBeside(a, b)
 
 /**
+ * Whether a Word document has two cells in a row of a table inside a cell, but its print has one below the other: there such a
+ * table may be no more than lines of text.
+ */
+const arePartedRow = (cell: SharedCell, other: SharedCell) =>
+  SIDES.some((side, at) => {
+    const [own, printed] = [side, SIDES[1 - at]]
+    const isRow = cell[own].isInner && isBeside(cell[own], other[own]) && sideTo(cell[own], other[own]) !== 0
+    return (
+      isRow &&
+      !cell[printed].isInner &&
+      !isBeside(cell[printed], other[printed]) &&
+      sideTo(cell[printed], other[printed]) === 0
+    )
+  })
+
+/**
  * What tells that a cell has left its row: it has changed sides with another one, or was set to one line with some and now is
  * with others. `hasPlace` tells which may not be set otherwise, as running text is, and `areInRow` what is set to one line.
  */
@@ -45,7 +61,9 @@ function rowClashes(
 ): SharedCell[] {
   const turned = near.filter((other) => {
     const [left, right] = sidesOf(cell, other)
-    return left * right === -1 && SIDES.every((side) => isBeside(cell[side], other[side]))
+    return (
+      (left * right === -1 && SIDES.every((side) => isBeside(cell[side], other[side]))) || arePartedRow(cell, other)
+    )
   })
   if (!hasPlace(cell) || isHeld(cell)) return turned
   const [lost, gained] = SIDES.map((side, at) =>

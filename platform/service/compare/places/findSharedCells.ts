@@ -137,10 +137,9 @@ export function findSharedCells(words: Record<Side, readonly PlacedWord[]>, matc
     else groups.set(first, [number])
   }
   const placeOf = (words: readonly PlacedWord[]): Place => {
-    const [{ page, area, em }] = words
+    const [{ page, area, em, isInner, frame }] = words
     const own = words.filter((word) => word.page === page)
-    const [{ frame }] = words
-    return { page, area, em, box: boxAround(own), frame: frame && boxAround([...own, { box: frame }]) }
+    return { page, area, em, isInner, box: boxAround(own), frame: frame && boxAround([...own, { box: frame }]) }
   }
   // of two equal words, as in "from time to time", either may have been taken for the other
   const readAlike = (number: number, other: number) =>

@@ -58,6 +58,7 @@ export function placeWords(passages: readonly Passage[]): PlacedWord[] {
     }
     const area = areas.get(table) ?? areas.size
     areas.set(table, area)
+    const isInner = Boolean(passage.table?.within?.length)
     return (cells ?? [{ tokens } satisfies Cell]).flatMap((cell: Cell, column, row: Cell[]) => {
       const next = row.findIndex(({ isRest }, at) => at > column && !isRest)
       const box = boxOfCell(column, next < 0 ? row.length : next)
@@ -69,7 +70,7 @@ export function placeWords(passages: readonly Passage[]): PlacedWord[] {
       })
       const countTablesAbove = ({ node }: Token) => tables.filter((table) => node && table < node.id).length
       return cell.tokens.map((token) => ({
-        ...{ token, text: cell, page, area, em: CELL.em },
+        ...{ token, text: cell, page, area, isInner, em: CELL.em },
         box: boxes[countTablesAbove(token)],
       }))
     })
