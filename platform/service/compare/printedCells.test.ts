@@ -107,6 +107,21 @@ describe.each([
   })
 })
 
+test('the end of a single cell, with which a page begins, still belongs to the cell above it', async () => {
+  const duties = (supplier: string[], customer: string[]): Rows => [
+    [['Supplier'], ['Customer'], ['Bank']],
+    [['He answers each notice'], ['He keeps the room free'], ['It pays in May']],
+    [supplier, customer, ['It tells both of them']],
+    [['He sends an engineer'], ['He hands over the keys'], ['It pays in June']],
+    [['He carries the cost'], ['He confirms the end'], ['It pays in July']],
+  ]
+  const [replaces, keeps, end] = ['He replaces all parts for', 'He keeps the parts for', '16 months after acceptance.']
+  const word = readWordFile(duties([replaces, end], [keeps]))
+  const compare = async (rows: Rows) => summarize(compareDocuments(word, await print(rows, LEVEL)))
+  expect(await compare(duties([replaces, PAGE_BREAK, end], [keeps]))).toEqual([])
+  expect((await compare(duties([replaces], [keeps, PAGE_BREAK, end]))).join()).toContain(end)
+})
+
 test.each([GRID, LEVEL])(
   'what leaves a table inside a cell, or goes past it, is listed in a print: %s',
   async (style) => {

@@ -1,23 +1,48 @@
+import { boxAround } from '@platform/pdf-engine/layout/boxes'
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
-import { maxBy, sortBy } from 'lodash-es'
+import { maxBy, partition, sortBy } from 'lodash-es'
 import type { Side } from '@/session/protocol/DiffRecord'
 import { type Passage, tokensOf } from '../../documents/Passage'
 import type { Token } from '../../documents/Token'
 import type { Counterparts } from '../align/Counterparts'
 import { matchInOrder } from './alignWords'
-import { SIDES } from './findSharedCells'
+import { CELL_GAP, gapBetween, isLevel, SIDES } from './findSharedCells'
+import { sideTo } from './Place'
+import { type PlacedWord, placeWords } from './placeWords'
+
+const wordsOf = (tokens: Token[]) => placeWords([{ kind: 'paragraph', tokens, numbering: 0 }])
 
 const pageOf = ({ chars }: Token) => chars[0]?.page
+
+/**
+ * In which cell of a cut row each word stands. Where only some of the cells go on, a page may begin with their rests as a text
+ * or as a row of fewer cells: each line belongs to the cell that it stands below.
+ */
+function findColumns(rows: readonly Passage[]): Map<Token, number> {
+  const [halves, rests] = partition(rows, ({ cells }) => cells?.length === rows[0].cells?.length)
+  const cells = halves.flatMap(({ cells = [] }) => cells.map(({ tokens }, column) => ({ tokens, column })))
+  const columns = new Map(cells.flatMap(({ tokens, column }) => tokens.map((token) => [token, column])))
+  const placed = cells
+    .map(({ tokens, column }) => ({ words: wordsOf(tokens), column }))
+    .filter(({ words }) => words.length > 0)
+    .map(({ words, column }) => ({ ...words[0], box: boxAround(words), column }))
+  const isBehind = (word: PlacedWord, last: PlacedWord) => isLevel(last, word) && gapBetween(last, word) < CELL_GAP
+  const lines = splitBefore(wordsOf(tokensOf(rests)), (word, line) => !isBehind(word, line[line.length - 1]))
+  for (const line of lines) {
+    const above = placed.filter((cell) => sideTo({ ...line[0], box: boxAround(line) }, cell) === 0)
+    const [column, ...others] = new Set(above.map((cell) => cell.column))
+    if (others.length === 0 && column !== undefined) for (const { token } of line) columns.set(token, column)
+  }
+  return columns
+}
 
 /**
  * A page cuts a row into halves that are written one after the other. Puts the words of the last row on each page and of the
  * first one on the next into the order of their cells.
  */
 function joinHalves(written: readonly Token[], rows: readonly Passage[]): Token[] {
-  const columns = new Map(
-    rows.flatMap(({ cells = [] }) => cells.flatMap(({ tokens }, column) => tokens.map((token) => [token, column]))),
-  )
-  const columnOf = (token: Token) => columns.get(token) ?? 0
+  const columns = findColumns(rows)
+  const columnOf = (token: Token) => columns.get(token) ?? Infinity
   const parts = splitBefore(written, (token, part) => {
     const last = part[part.length - 1]
     return pageOf(token) !== pageOf(last) || columnOf(token) < columnOf(last)
