@@ -1,4 +1,4 @@
-import { mapValues, partition } from 'lodash-es'
+import { partition } from 'lodash-es'
 import type { Passage } from '../../documents/Passage'
 import { spanTokens } from '../../documents/Span'
 import { keyOf, type Token } from '../../documents/Token'
@@ -59,9 +59,6 @@ const hasPassed = (cell: SharedCell, other: SharedCell) =>
   heightTo(cell.left, other.left) * heightTo(cell.right, other.right) === -1 &&
   sidesOf(cell, other).every((side) => side === 0)
 
-/** Whether a word stands in a cell that holds a table, too. */
-const isBesideTable = ({ text }: PlacedWord) => 'tables' in text && Boolean(text.tables?.length)
-
 /** What stands in another place than in the other document, or only in one. */
 export function findDisplaced(pairs: readonly ChangedPair[], edits: readonly Edit[]) {
   // the words of both documents, and the cells that these have in common
@@ -90,12 +87,7 @@ export function findDisplaced(pairs: readonly ChangedPair[], edits: readonly Edi
     isProse,
     writing,
   )
-  // what goes from above a table to below it may stay in their cell, of which it is only a part
-  const besideTable = new Set([...left, ...right].filter(isBesideTable).map(({ token }) => token))
-  const passing = (writing ? others : [])
-    .map((cell) => ({ ...cell, tokens: mapValues(cell.tokens, (own) => own.filter((token) => crossed.has(token))) }))
-    .filter((cell) => wordsOf(cell).some((token) => besideTable.has(token)))
-  const moved = [...rewritten, ...reordered, ...inOtherPlace, ...passing]
+  const moved = [...rewritten, ...reordered, ...inOtherPlace]
 
   // where the order of writing proves nothing, what comes in another order may still stand in its place
   const isUnplaced = (cell: SharedCell) =>
