@@ -221,6 +221,11 @@ test.each(CASES)('reads $name, however the page is turned', async ({ blocks, ...
   }
 })
 
+test('a letter may lean over the space behind it', async () => {
+  const layout = await layOut({ texts: row(100, { 72: 'Approval of ', 133: 'Minutes' }) })
+  expect(textsOf(layout)).toEqual(['Approval of Minutes'])
+})
+
 test.each([90, 180, 270] as const)('reads columns that are written at %i degrees', async (angle) => {
   const turn = ({ text, x, y }: TextSpec) => {
     const [turnedX, turnedY] = { 90: [y, 600 - x], 180: [600 - x, 600 - y], 270: [600 - y, x] }[angle]

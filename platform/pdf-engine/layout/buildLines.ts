@@ -28,7 +28,7 @@ const MAX_OVERLAP = 0.6
 const WORD_GAP = 0.15
 /** Letter spacing, justified Chinese, and the gap between Chinese and Latin all stay below this. */
 const WIDE_GAP = 0.5
-/** Some programs draw an underline as spaces, over the text. PDFium has these behind it, though the next word touches it. */
+/** Some programs draw an underline as spaces, over a number. PDFium has these behind it, though the next one touches it. */
 const LEAST_SPACE = 0.05
 const ROUNDING = 0.005
 const MAX_ANGLE_CHANGE = 0.05
@@ -256,8 +256,8 @@ function isWordGap(before: Glyph, glyph: Glyph, gapInEm: number, usualSpace: num
   if (isUnspaced(before.text) || isUnspaced(glyph.text))
     return gapInEm > (glyph.preceding === 'space' ? WORD_GAP : WIDE_GAP)
   if (glyph.preceding === 'space' || glyph.preceding === 'inferredSpace')
-    // how wide the gaps of a slanted line are is not known
-    return gapInEm > LEAST_SPACE || glyph.isSlanted
+    // a letter may lean over the space behind it, and how wide the gaps of a slanted line are is not known
+    return gapInEm > LEAST_SPACE || glyph.isSlanted || /\p{L}/u.test(before.text + glyph.text)
   if (glyph.preceding === 'inferredBreak') return gapInEm > WORD_GAP
   return (
     gapInEm > Math.min(WIDE_GAP, usualSpace - ROUNDING) && !isRightToLeft(before.text) && !isRightToLeft(glyph.text)
