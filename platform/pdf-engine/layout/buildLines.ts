@@ -251,13 +251,16 @@ function findUsualSpace(glyphs: readonly Glyph[]): number {
   return spaces.length > 0 ? median(spaces) : WIDE_GAP
 }
 
+/** A letter may lean over the space behind it, and a dot that leads to a page may touch the next one. */
+const isInNumber = (before: Glyph, glyph: Glyph) => /^(?=.*\p{N})\P{L}*$/u.test(before.text + glyph.text)
+
 function isWordGap(before: Glyph, glyph: Glyph, gapInEm: number, usualSpace: number): boolean {
   // Some typesetters follow every Chinese character with a space, and print the next character over it.
   if (isUnspaced(before.text) || isUnspaced(glyph.text))
     return gapInEm > (glyph.preceding === 'space' ? WORD_GAP : WIDE_GAP)
   if (glyph.preceding === 'space' || glyph.preceding === 'inferredSpace')
-    // a letter may lean over the space behind it, and how wide the gaps of a slanted line are is not known
-    return gapInEm > LEAST_SPACE || glyph.isSlanted || /\p{L}/u.test(before.text + glyph.text)
+    // how wide the gaps of a slanted line are is not known
+    return gapInEm > LEAST_SPACE || glyph.isSlanted || !isInNumber(before, glyph)
   if (glyph.preceding === 'inferredBreak') return gapInEm > WORD_GAP
   return (
     gapInEm > Math.min(WIDE_GAP, usualSpace - ROUNDING) && !isRightToLeft(before.text) && !isRightToLeft(glyph.text)
