@@ -270,6 +270,28 @@ test('reads a ligature that is spelt out, upside down too', async () => {
   expect(textsOf(readDocumentLayout(engine, bytes).pages[0])).toEqual(['confidential', 'confidential'])
 })
 
+test.each([
+  { beside: 'a ligature', slant: 0, behind: '~es' },
+  { beside: 'slanted letters', slant: 0.33, behind: 'ties' },
+])(
+  'letters of another font, printed into the gaps that they have in a line, beside $beside',
+  async ({ slant, behind }) => {
+    const show = (x: number, text: string) => `BT /Latin 12 Tf 1 0 ${slant} 1 ${x} 700 Tm [${text}] TJ ET`
+    const content = [show(72, `(pa) -333 (${behind})`), show(83.33, '(r)')]
+    const bytes = await makePdf({
+      pages: [''],
+      edit(document) {
+        const { context } = document
+        const ToUnicode = context.register(context.stream('1 beginbfchar <7E> <00740069> endbfchar'))
+        const font = context.obj({ Type: 'Font', Subtype: 'Type1', BaseFont: 'Times-Roman', ToUnicode })
+        document.getPage(0).node.setFontDictionary(PDFName.of('Latin'), context.register(font))
+        document.getPage(0).node.addContentStream(context.register(context.stream(content.join('\n'))))
+      },
+    })
+    expect(textsOf(readDocumentLayout(engine, bytes).pages[0])).toEqual(['parties'])
+  },
+)
+
 test('a scan stays one with recognised text behind it, which is read only on request', async () => {
   const images = [{ box: [0, 0, 595, 800] as const }]
   const hidden = { images, texts: [{ text: 'Recognised words', x: 72, y: 72, invisible: true }] }

@@ -106,6 +106,9 @@ function continues(run: Run, next: Run, borders: readonly Box[]): boolean {
   return gap < MAX_GAP_IN_RUN * em && !isBorderBetween(run.box, next.box, em, borders)
 }
 
+/** How far a slanted letter leans over the next one. The letters of a ligature have the same box. */
+const reachOver = (box: Box, next: Box) => (box[0] < next[0] ? box[2] - next[0] : 0)
+
 /**
  * Where a font lacks some characters of a line, such as the quotation marks in Chinese text, some programs print those
  * after all the others, into the gaps that these left.
@@ -119,14 +122,20 @@ function joinInterleaved(runs: Run[], borders: readonly Box[]): Run[] {
       row.flatMap((run) => run.glyphs),
       (glyph) => frameBox(glyph)[0],
     )
-    const coversNext = (glyph: Glyph, index: number) =>
-      index + 1 < glyphs.length && centerX(frameBox(glyphs[index + 1])) < frameBox(glyph)[2]
-    if (glyphs.some(coversNext)) return row
     const follows = new Map(row.flatMap((run) => run.glyphs.slice(1).map((glyph, index) => [glyph, run.glyphs[index]])))
+    const lean = Math.max(0, ...[...follows].map(([glyph, before]) => reachOver(frameBox(before), frameBox(glyph))))
+    const coversNext = (glyph: Glyph, index: number) =>
+      index + 1 < glyphs.length &&
+      follows.get(glyphs[index + 1]) !== glyph &&
+      centerX(frameBox(glyphs[index + 1])) < frameBox(glyph)[2] - lean
+    if (glyphs.some(coversNext)) return row
     return findRuns(
-      glyphs.map((glyph, index) =>
-        follows.get(glyph) === glyphs[index - 1] ? glyph : { ...glyph, preceding: 'inferredBreak' },
-      ),
+      glyphs.map((glyph, index) => {
+        const before = glyphs[index - 1]
+        if (!before || follows.get(glyph) === before) return glyph
+        const gap = frameBox(glyph)[0] - frameBox(before)[2] + lean
+        return { ...glyph, preceding: gap > WORD_GAP * emOf(before, glyph) ? 'inferredSpace' : 'inferredBreak' }
+      }),
       borders,
     )
   })
