@@ -18,7 +18,8 @@ const PAGE_OF_COUNT = run('page ') + PAGE + run(' of ') + COUNT
 /** A header or footer with several blocks. */
 const blocks = (xml: string) => `<w:r/></w:p>${xml}<w:p>`
 const lines = (...texts: string[]) => texts.map((text) => paragraph(text)).join('')
-const watermark = (text: string) => `<w:r><w:pict><v:shape><v:textpath string="${text}"/></v:shape></w:pict></w:r>`
+const watermark = (text: string, opacity = '.5') =>
+  `<w:r><w:pict><v:shape stroked="f"><v:fill opacity="${opacity}"/><v:textpath string="${text}"/></v:shape></w:pict></w:r>`
 
 interface PrintedPage {
   header?: string
@@ -192,6 +193,18 @@ test.each<{ name: string; word: DocxParts; pages: PrintedPage[]; found: string[]
     name: 'a watermark',
     word: { headers: [watermark('DRAFT') + run('Lease')] },
     pages: [{ header: 'Lease', ...DRAFT }],
+    found: [],
+  },
+  {
+    name: 'a watermark that is seen, but not printed',
+    word: { headers: [watermark('DRAFT') + run('Lease')] },
+    pages: [{ header: 'Lease' }],
+    found: ['page_header_delete: DRAFT>'],
+  },
+  {
+    name: 'a watermark that nobody sees',
+    word: { headers: [watermark('DRAFT', '0') + run('Lease')] },
+    pages: [{ header: 'Lease' }],
     found: [],
   },
   {

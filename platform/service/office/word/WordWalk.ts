@@ -66,6 +66,13 @@ function hasBackdrop(root: Element | undefined): boolean {
   )
 }
 
+/** Whether a shape has neither an outline nor a colour. So some hide a watermark instead of taking it away. */
+function isTransparent(shape: Element): boolean {
+  const isOff = (name: string) => ['f', 'false', '0'].includes(attributeOf(shape, name) ?? '')
+  const opacity = attributeOf(childOf(shape, 'fill'), 'opacity')
+  return isOff('stroked') && (isOff('filled') || (opacity !== undefined && Number.parseFloat(opacity) === 0))
+}
+
 /** In points. */
 function columnEdgesOf(table: Element): number[] {
   const widths = childrenOf(childOf(table, 'tblGrid'), 'gridCol').map((column) => pointsOf(column, 'w'))
@@ -134,8 +141,7 @@ export class WordWalk {
       p: this.#paragraph,
       r: this.#run,
       t: (element, scope) => this.#text(element.textContent ?? '', scope),
-      // a text that is drawn, such as a watermark, stands by itself
-      textpath: (element, scope) => this.#text(attributeOf(element, 'string') ?? '', { ...scope, runs: undefined }),
+      textpath: this.#drawnText,
       sym: this.#symbol,
       tbl: this.#table,
       tr: this.#row,
@@ -212,6 +218,12 @@ export class WordWalk {
       .replace(/[\r\n]/g, ' ')
       .replace(/[\uf020-\uf0ff]/g, (sign) => symbolText(font, sign.charCodeAt(0)))
     this.#write(inCapitals(typed, scope.format), scope)
+  }
+
+  /** A text that is drawn, such as a watermark, stands by itself. */
+  #drawnText(element: Element, scope: Scope) {
+    if (isTransparent(element.parentNode as Element)) return
+    this.#text(attributeOf(element, 'string') ?? '', { ...scope, runs: undefined })
   }
 
   #symbol(element: Element, scope: Scope) {
