@@ -4,10 +4,10 @@ import type { CharStyle } from '../EngineBindings'
 import type { Pdfium } from '../Pdfium'
 import { buildBlocks } from './buildBlocks'
 import { BOLD_WEIGHT, weightOf } from './fontWeight'
-import type { Box, LayoutBlock } from './PageLayout'
+import type { LayoutBlock } from './PageLayout'
 import { PaintedPath } from './PaintedPath'
 import { type Glyph, readGlyphs } from './readGlyphs'
-import { findRules, readImageCoverage } from './readGraphics'
+import { findRules, findStrikes, readImageCoverage } from './readGraphics'
 
 const SCAN_MIN_COVERAGE = 0.7
 /** A scanner may stamp a page number on its picture. */
@@ -21,7 +21,6 @@ export class LayoutPage {
   #objects: PageObject[] | undefined
   #turns: ReadonlyMap<number, number> | undefined
   #paths: PaintedPath[] | undefined
-  #rules: Box[] | undefined
 
   constructor(
     private readonly pdfium: Pdfium,
@@ -32,7 +31,8 @@ export class LayoutPage {
   }
 
   get blocks(): LayoutBlock[] {
-    this.#blocks ??= buildBlocks(this.readGlyphs(this.keepInvisibleText), this.rules)
+    const { paths } = this
+    this.#blocks ??= buildBlocks(this.readGlyphs(this.keepInvisibleText), findRules(paths), findStrikes(paths))
     return this.#blocks
   }
 
@@ -53,11 +53,6 @@ export class LayoutPage {
       .filter(({ type }) => type === OBJECT_TYPE.path)
       .map((path) => new PaintedPath(this.pdfium, path, this.frame))
     return this.#paths
-  }
-
-  get rules(): Box[] {
-    this.#rules ??= findRules(this.paths)
-    return this.#rules
   }
 
   get isScanned(): boolean {

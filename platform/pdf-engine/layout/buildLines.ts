@@ -43,14 +43,14 @@ interface Run {
 
 /**
  * Gathers glyphs of one direction into lines. PDFium's order is trusted only from one character to the next on a
- * baseline; between lines it changes with the page's rotation. `rules` are in the reading frame.
+ * baseline; between lines it changes with the page's rotation. `rules` and `strikes` are in the reading frame.
  */
-export function buildLines(glyphs: readonly Glyph[], rules: readonly Box[]): LayoutLine[] {
+export function buildLines(glyphs: readonly Glyph[], rules: readonly Box[], strikes: readonly Box[]): LayoutLine[] {
   const borders = rules.filter((rule) => widthOf(rule) <= rule[3] - rule[1])
   const runs = joinInterleaved(findRuns(glyphs, borders), borders)
   const lines = joinRuns(joinJustified(runs, borders), borders)
   lines.forEach(sortSlanted)
-  return lines.map((run) => toLine(withSpaces(closeLeaders(run.glyphs), markLooks(run.glyphs, run.box, rules))))
+  return lines.map((run) => toLine(withSpaces(closeLeaders(run.glyphs), markLooks(run.glyphs, run.box, strikes))))
 }
 
 function usualSize(chars: readonly LayoutChar[]): number {

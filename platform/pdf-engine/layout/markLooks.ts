@@ -1,4 +1,4 @@
-import { centerX, toReadingFrame, widthOf } from './boxes'
+import { centerX, heightOf, toReadingFrame, widthOf } from './boxes'
 import type { Box, CharLook } from './PageLayout'
 import type { Glyph } from './readGlyphs'
 
@@ -18,10 +18,10 @@ export const riseOver = (base: Glyph, glyph: Glyph) =>
 
 const isDigit = ({ text }: Glyph) => text >= '0' && text <= '9'
 
-/** For each glyph of a line whether it is struck out, raised or lowered. `rules` are in the reading frame. */
-export function markLooks(glyphs: readonly Glyph[], lineBox: Box, rules: readonly Box[]): (CharLook[] | undefined)[] {
-  const crossing = rules.filter(
-    (rule) => rule[1] > lineBox[1] && rule[3] < lineBox[3] && widthOf(rule) > rule[3] - rule[1],
+/** For each glyph of a line whether it is struck out, raised or lowered. `strikes` are in the reading frame. */
+export function markLooks(glyphs: readonly Glyph[], lineBox: Box, strikes: readonly Box[]): (CharLook[] | undefined)[] {
+  const crossing = strikes.filter(
+    (line) => line[1] > lineBox[1] && line[3] < lineBox[3] && widthOf(line) > heightOf(line),
   )
   const largest = glyphs.reduce((size, { fontSize }) => Math.max(size, fontSize), 0)
   /** The latest glyph that stands on the line's own baseline. */
@@ -33,11 +33,11 @@ export function markLooks(glyphs: readonly Glyph[], lineBox: Box, rules: readonl
     const mayShift = isSmallBeside(base, glyph) || (isDigit(base) && isDigit(glyph) && glyph.preceding === 'nothing')
     if (mayShift && Math.abs(rise) > MIN_SHIFT) looks = [rise > 0 ? 'raised' : 'lowered']
     else base = glyph
-    return crossing.some((rule) => strikes(rule, glyph)) ? ['struck', ...(looks ?? [])] : looks
+    return crossing.some((line) => strikesOut(line, glyph)) ? ['struck', ...(looks ?? [])] : looks
   })
 }
 
-function strikes([from, y, to]: Box, glyph: Glyph): boolean {
+function strikesOut([from, y, to]: Box, glyph: Glyph): boolean {
   const x = centerX(toReadingFrame(glyph.box, glyph.direction))
   const [, baseline] = toReadingFrame([glyph.x, glyph.y, glyph.x, glyph.y], glyph.direction)
   const height = (baseline - y) / glyph.fontSize

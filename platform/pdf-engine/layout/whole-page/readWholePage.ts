@@ -7,7 +7,7 @@ import { buildBlocks } from '../buildBlocks'
 import { LayoutPage } from '../LayoutPage'
 import type { PageLayout } from '../PageLayout'
 import type { Glyph } from '../readGlyphs'
-import { findRules } from '../readGraphics'
+import { findRules, findStrikes } from '../readGraphics'
 import { fillFields, findLineBoxes, markFramed } from './drawings/findLineBoxes'
 import { readDrawings, readPainted } from './drawings/readDrawings'
 import { findBoldTexts } from './findBoldTexts'
@@ -41,9 +41,10 @@ export function readWholePage(
     const { frames, fields } = findLineBoxes(painted, seen)
     const boxes = [...frames, ...fields].flatMap(({ outline }) => outline.shapes)
     // a box that stands in a line parts neither cells nor rows
-    const rules = boxes.length > 0 ? findRules(difference(layout.paths, map(boxes, 'path'))) : layout.rules
+    const paths = difference(layout.paths, map(boxes, 'path'))
+    const rules = findRules(paths)
     fillFields(fields)
-    const blocks = buildBlocks(readShapes(pdfium, doc, seen, options), rules)
+    const blocks = buildBlocks(readShapes(pdfium, doc, seen, options), rules, findStrikes(paths))
     markFramed(blocks, frames)
     const turns = pdfium.api.FPDFPage_GetRotation(page)
     const undrawn = setUndrawnEntries(entries, blocks, turns).map(toBlock)

@@ -1,0 +1,58 @@
+import { makePdf } from '@tests/fixtures/makePdf'
+import { beforeAll, expect, test } from 'vitest'
+import { createEngineModule } from '../createEngineModule'
+import type { EngineModule } from '../EngineModule'
+import { readDocumentLayout } from '../readDocumentLayout'
+import { readEngineBinary } from '../readEngineBinary'
+
+let engine: EngineModule
+beforeAll(async () => {
+  engine = await createEngineModule({ wasmBinary: await readEngineBinary() })
+})
+
+/** Each character is 12 points wide, and the lines that strike it out lie at 196. */
+const CLAUSE = { text: '卖方对此不承担责任', x: 72, y: 200 }
+const strip = (top: number, bottom = top + 1.25, from = 72, to = 180) =>
+  `${from} ${top} ${to - from} ${bottom - top} re f `
+const shading = Array.from({ length: 20 }, (_, index) => `${0.8 + index / 100} g ${strip(185 + 1.2 * index)}`)
+
+test.each([
+  { name: 'a line through a word', drawn: '120 196 m 132 196 l S', struck: '不' },
+  { name: 'a narrow box through a word', drawn: strip(195.7, 196.3, 120, 132), struck: '不' },
+  { name: 'a double line', drawn: '120 195 m 132 195 l 120 197 m 132 197 l S', struck: '不' },
+  {
+    name: 'lines that follow each other',
+    drawn: [72, 84, 96].map((x) => strip(196, 196.5, x, x + 12)),
+    struck: '卖方对',
+  },
+  {
+    name: 'a line through a coloured text',
+    drawn: `1 1 0 rg ${strip(188, 203)} 0 g ${strip(196, 196.5)}`,
+    struck: CLAUSE.text,
+  },
+  {
+    name: 'a line through a whole cell, drawn with its borders',
+    drawn: '72 186 108 20 re 72 196 m 180 196 l S',
+    struck: CLAUSE.text,
+  },
+  { name: 'the edge of a box that is too low', drawn: '60 170 150 26 re S', struck: '' },
+  {
+    name: 'the edge of one with round corners',
+    drawn: '60 180 m 60 190 62 196 70 196 c 200 196 l 208 196 210 190 210 180 c 210 170 l 60 170 l s',
+    struck: '',
+  },
+  { name: 'shading whose colour changes', drawn: shading, struck: '' },
+])('$name strikes out $struck', async ({ drawn, struck }) => {
+  const pdf = await makePdf({
+    pages: [{ texts: [CLAUSE] }],
+    edit(document) {
+      const content = `q 1 0 0 -1 0 842 cm ${[drawn].flat().join(' ')} Q`
+      document.getPage(0).node.addContentStream(document.context.register(document.context.stream(content)))
+    },
+  })
+  const [page] = readDocumentLayout(engine, pdf, { keepInvisibleText: false }).pages
+  const chars = page.blocks.flatMap(({ lines }) => lines.flatMap((line) => line.chars))
+  expect(chars.map(({ text }) => text).join('')).toBe(CLAUSE.text)
+  const own = chars.filter(({ looks }) => looks?.includes('struck'))
+  expect(own.map(({ text }) => text).join('')).toBe(struck)
+})
