@@ -25,6 +25,7 @@ const MAX_RISE_BESIDE = 0.8
 const MAX_SHIFT_ACROSS_GAP = 0.1
 /** Pieces that overlap by more are printed over each other. */
 const MAX_OVERLAP = 0.6
+const MAX_LEAN = 0.4
 const WORD_GAP = 0.15
 /** Letter spacing, justified Chinese, and the gap between Chinese and Latin all stay below this. */
 const WIDE_GAP = 0.5
@@ -106,8 +107,11 @@ function continues(run: Run, next: Run, borders: readonly Box[]): boolean {
   return gap < MAX_GAP_IN_RUN * em && !isBorderBetween(run.box, next.box, em, borders)
 }
 
-/** How far a slanted letter leans over the next one. The letters of a ligature have the same box. */
-const reachOver = (box: Box, next: Box) => (box[0] < next[0] ? box[2] - next[0] : 0)
+/** How far a slanted letter leans over the next one. One that reaches further has the next printed over it. */
+function leanOver(before: Glyph, glyph: Glyph): number {
+  const reach = frameBox(before)[2] - frameBox(glyph)[0]
+  return reach < MAX_LEAN * emOf(before, glyph) ? reach : 0
+}
 
 /**
  * Where a font lacks some characters of a line, such as the quotation marks in Chinese text, some programs print those
@@ -123,7 +127,7 @@ function joinInterleaved(runs: Run[], borders: readonly Box[]): Run[] {
       (glyph) => frameBox(glyph)[0],
     )
     const follows = new Map(row.flatMap((run) => run.glyphs.slice(1).map((glyph, index) => [glyph, run.glyphs[index]])))
-    const lean = Math.max(0, ...[...follows].map(([glyph, before]) => reachOver(frameBox(before), frameBox(glyph))))
+    const lean = Math.max(0, ...[...follows].map(([glyph, before]) => leanOver(before, glyph)))
     const coversNext = (glyph: Glyph, index: number) =>
       index + 1 < glyphs.length &&
       follows.get(glyphs[index + 1]) !== glyph &&
