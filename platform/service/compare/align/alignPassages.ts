@@ -6,6 +6,7 @@ import { findTablesApart, type MayPair } from './findTablesApart'
 import type { Match } from './heaviestChain'
 import { joinGaps } from './joinGaps'
 import { joinRebroken, takeFragments } from './joinRebroken'
+import { joinSameTexts } from './joinSameTexts'
 import { MOST_PAIRS, matchEqual, matchSimilar } from './matchPassages'
 import { numberRows } from './numberRows'
 
@@ -65,7 +66,8 @@ function alignSection(section: Counterparts, mayPair: MayPair): Counterparts[] {
     gap.left.length * gap.right.length > MOST_PAIRS
       ? weave(cutAt(gap, matchEqual(gap, mayPair, false)), align)
       : align(gap)
-  return alignSignatures(weave(cutAt(section, matchEqual(section, mayPair, true)), alignGap), align)
+  const pairs = weave(cutAt(section, matchEqual(section, mayPair, true)), alignGap)
+  return joinSameTexts(alignSignatures(pairs, align))
 }
 
 /** Every passage of both documents exactly once, in reading order, beside what stands for it in the other. */
