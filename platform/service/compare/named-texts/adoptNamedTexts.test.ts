@@ -319,3 +319,22 @@ test('a header that repeats the title of each chapter is found, but no other one
   // the title of the text is none
   expect(await compareWithPrint(word, printWith('', '2. Rooms', '3. End'))).toEqual([])
 })
+
+test('a line with which most pages begin is no header where the text of the Word document has it as often', async () => {
+  const chapters = CLAUSES.slice(0, 4).map((clause) => ['Plan of the rooms:', clause])
+  const word = makeDocx(lines(...chapters.flat()))
+  const printWith = (...titles: string[]) =>
+    makePdf({
+      pages: titles.map((title, page) => ({ texts: [place(title, 72, 40), place(chapters[page][1], 72, 130)] })),
+    })
+  const PLAN = 'Plan of the rooms:'
+  expect(await compareWithPrint(word, printWith(PLAN, PLAN, PLAN, PLAN))).toEqual([])
+  expect(await compareWithPrint(word, printWith(PLAN, PLAN, 'Plan of the cellar:', PLAN))).toEqual([
+    'para_delete: Plan of the rooms:>',
+    'page_header_insert: >Plan of the cellar:',
+  ])
+  // a header that the Word document lacks
+  expect(await compareWithPrint(makeDocx(lines(...CLAUSES.slice(0, 4))), printWith(PLAN, PLAN, PLAN, PLAN))).toEqual([
+    'page_header_insert: >Plan of the rooms:',
+  ])
+})

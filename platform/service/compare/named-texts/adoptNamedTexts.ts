@@ -9,7 +9,7 @@ import { textOf } from '../../documents/Token'
 import type { TurnedPage } from '../../documents/turnPages'
 import { arrangeTexts } from './arrangeTexts'
 import { findOnPages } from './findOnPages'
-import { leaveOutRepeats } from './leaveOutRepeats'
+import { findRecurringTexts, leaveOutRepeats } from './leaveOutRepeats'
 import { stateTables } from './stateTables'
 import { wordingOf } from './wordingOf'
 
@@ -48,12 +48,15 @@ export function adoptNamedTexts(print: ReadDocument, word: ReadDocument): ReadDo
     const lines = new Set(found.flat().flatMap((passage) => passage.lines))
     // what has changed in a header recurs, too
     const running = findRunningTexts(pages.map((page) => leaveOutLines(page, lines)))
+    const texts = new Set(findRecurringTexts(running.lines.keys(), print, word))
+    for (const line of texts) running.lines.delete(line)
     for (const [index, zone] of RUNNING_ZONES.entries()) {
       for (const line of found[index].flatMap((passage) => passage.lines)) running.lines.set(line, zone)
       const named = found[index].flatMap(({ tokens }): Passage[] =>
         tokens.length > 0 ? [{ kind: 'paragraph', numbering: 0, tokens }] : [],
       )
-      const [namedOn, othersOn] = [named, running[zone]].map((texts) => groupBy(texts, pageOf))
+      const others = running[zone].filter(({ tokens: [{ chars }] }) => !texts.has(chars[0].line))
+      const [namedOn, othersOn] = [named, others].map((texts) => groupBy(texts, pageOf))
       running[zone] = pages.flatMap((_, page) => arrangeTexts(namedOn[page], othersOn[page]))
     }
     return running

@@ -1,4 +1,5 @@
 import { centerY } from '@platform/pdf-engine/layout/boxes'
+import type { LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import { countBy, difference, groupBy, sortBy } from 'lodash-es'
 import type { Passage } from '../../documents/Passage'
@@ -16,16 +17,8 @@ const paragraphsOf = ({ body }: ReadDocument) =>
     .flatMap(({ tokens }) => splitBefore(tokens, ({ node }, [first]) => node?.id !== first.node?.id))
     .map((tokens) => ({ tokens }))
 
-/**
- * Leaves out what is text. That often repeats a header, as the title below it or the name of a party, and would pass for it
- * on a page that has none: so as many stay in the print as the Word document has in its text.
- */
-export function leaveOutRepeats(
-  found: readonly FoundPassage[],
-  print: ReadDocument,
-  word: ReadDocument,
-): FoundPassage[] {
-  const own = new Set(found.flatMap(({ lines }) => lines))
+/** How many more texts with a wording the Word document has than the print, not counting some lines of that. */
+function countMissing(own: ReadonlySet<LayoutLine>, print: ReadDocument, word: ReadDocument) {
   const rest = print.pages.flatMap(({ blocks }) =>
     blocks.flatMap(({ lines }) => lines.filter((line) => !own.has(line))),
   )
@@ -37,14 +30,42 @@ export function leaveOutRepeats(
     countWordings(texts),
     countBy(rest, wordingOfLine),
   ]
+  return (wording: string) => (inWord[wording] ?? 0) - Math.max(inTexts[wording] ?? 0, inLines[wording] ?? 0)
+}
+
+/**
+ * Leaves out what is text. That often repeats a header, as the title below it or the name of a party, and would pass for it
+ * on a page that has none: so as many stay in the print as the Word document has in its text.
+ */
+export function leaveOutRepeats(
+  found: readonly FoundPassage[],
+  print: ReadDocument,
+  word: ReadDocument,
+): FoundPassage[] {
+  const missing = countMissing(new Set(found.flatMap(({ lines }) => lines)), print, word)
   const distanceToMiddle = ({ page, lines: [{ box }] }: FoundPassage) =>
     Math.abs(centerY(box) - print.pages[page].height / 2)
   const wordingOfPassage = ({ lines }: FoundPassage) => lines.map(wordingOfLine).join('')
   // in place of an amount that is gone, a page's number would hide that
   const sayingMore = found.filter((own) => own.tokens.length > 0 || /\p{L}/u.test(wordingOfPassage(own)))
   const repeats = Object.entries(groupBy(sayingMore, wordingOfPassage)).flatMap(([wording, alike]) => {
-    const missing = (inWord[wording] ?? 0) - Math.max(inTexts[wording] ?? 0, inLines[wording] ?? 0)
-    return sortBy(alike, distanceToMiddle).slice(0, Math.max(0, missing))
+    return sortBy(alike, distanceToMiddle).slice(0, Math.max(0, missing(wording)))
   })
   return difference(found, repeats)
+}
+
+/**
+ * What passes for headers, since it stands at the top of most pages, but is a text that the Word document has as often: the
+ * line above the picture with which each chapter ends.
+ */
+export function findRecurringTexts(
+  running: Iterable<LayoutLine>,
+  print: ReadDocument,
+  word: ReadDocument,
+): LayoutLine[] {
+  const lines = [...running]
+  const missing = countMissing(new Set(lines), print, word)
+  return Object.entries(groupBy(lines, wordingOfLine)).flatMap(([wording, alike]) =>
+    /\p{L}/u.test(wording) && missing(wording) >= alike.length ? alike : [],
+  )
 }
