@@ -23,6 +23,7 @@ const [BOLT, NUT, HOOK, RING] = [
 /** With an arrow of a symbol font, which the print lacks. */
 const ARROWS = ['From \uf0e0 to', '10', '50']
 const DUTIES = ['Work', 'Who pays']
+const PAINT = ['Paint', 'Tenant, after Work']
 const [ROOF, YARD] = [
   ['Mend the roof', 'Landlord'],
   ['Sweep the yard', 'Tenant'],
@@ -120,6 +121,24 @@ test.each<{ name: string; tables: Rows[]; isStated?: boolean; pages: Rows[]; fou
     ],
     found: [],
   },
+  {
+    name: 'begins a page with the rest of a cell, which is a word of the head: no difference',
+    tables: [[DUTIES, PAINT, YARD]],
+    pages: [
+      [DUTIES, ['Paint', 'Tenant, after']],
+      [['', 'Work'], YARD],
+    ],
+    found: [],
+  },
+  {
+    name: 'begins a page with that word in another cell',
+    tables: [[DUTIES, PAINT, YARD]],
+    pages: [
+      [DUTIES, ['Paint', 'Tenant, after']],
+      [['Work', ''], YARD],
+    ],
+    found: ['cells_change: >Work', 'cells_change: Work>'],
+  },
 ])('the print of a Word document $name', async ({ tables, isStated, pages, found }) => {
   const { result } = await compareOfficeFiles(word(tables, isStated), await print(...pages), ['a.docx', 'b.pdf'])
   expect(summarize(result)).toEqual(found)
@@ -148,6 +167,13 @@ test.each([
     read: [DUTIES, [WHOLE, 'Landlord'], ['', 'Tenant'], YARD],
   },
   {
+    name: 'a merged cell, whose text begins some rows above',
+    upper: [`<td rowspan="2">${CUT}`, 'Landlord'],
+    last: [['Tenant']],
+    second: [['behind it', ''], YARD],
+    read: [DUTIES, [WHOLE, 'Landlord'], ['', 'Tenant'], YARD],
+  },
+  {
     name: 'a date, though its day is the text of a cell',
     upper: ['2023-6-', 'Landlord'],
     second: [['22', ''], YARD],
@@ -164,8 +190,8 @@ test.each([
     second: [['behind the house', 'Tenant'], YARD],
     read: [DUTIES, [CUT, 'Landlord'], ['behind the house', 'Tenant'], YARD],
   },
-])('a page of the print cuts $name', async ({ upper = [CUT, 'Landlord'], second, read }) => {
-  const printed = await print([DUTIES, upper], [DUTIES, ...second])
+])('a page of the print cuts $name', async ({ upper = [CUT, 'Landlord'], last = [], second, read }) => {
+  const printed = await print([DUTIES, upper, ...last], [DUTIES, ...second])
   const stored = word([[DUTIES, [WHOLE, 'Landlord'], ['2023-6-22', '22'], YARD]])
   const { documents } = await compareOfficeFiles(stored, printed, ['a.docx', 'b.pdf'])
   const rows = documents[1].body.flatMap(({ cells }) => (cells ? [cells.map(({ tokens }) => textOf(tokens))] : []))

@@ -43,7 +43,7 @@ export function stateTables({ body }: ReadDocument): StatedTables {
       const text = halves.join('')
       // two amounts may happen to make a third, but a date that ends with a hyphen goes on
       const mayBeOne = /\d-$/.test(halves[0]) || (/\p{L}/u.test(text) && !halves.some((half) => cells.has(half)))
-      return mayBeOne && [...cells].some((cell) => cell.startsWith(text))
+      return mayBeOne && [...cells].some((cell) => withoutSigns(cell).startsWith(withoutSigns(text)))
     },
   }
 }

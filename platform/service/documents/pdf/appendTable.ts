@@ -50,10 +50,18 @@ function areHalves(upper: Row, lower: Row, others: Row[]): boolean {
   )
 }
 
+/** The cell of a column that a page cuts: that of the last row, or the one that is merged down to it. */
+function findCutCell(table: readonly Row[], column: number): CellPiece {
+  const last = table[table.length - 1]
+  const own = table.findLast((row) => row[column].frame)?.[column]
+  const foot = Math.max(...last.flatMap(({ frame }) => frame?.box[3] ?? []))
+  return own?.frame && own.frame.box[3] >= foot ? own : last[column]
+}
+
 /** Puts texts that a page cuts where they begin. The rest of a merged cell leaves a place that it covers. */
-function joinTexts(upper: Row, lower: Row, { isOneText }: StatedTables): Row {
+function joinTexts(table: readonly Row[], lower: Row, { isOneText }: StatedTables): Row {
   return lower.map((rest, column) => {
-    const cell = upper[column]
+    const cell = findCutCell(table, column)
     if (!isFilled(cell) || !isFilled(rest) || !isOneText(cell, rest)) return rest
     cell.lines.push(...rest.lines)
     cell.pictures.push(...rest.pictures)
@@ -78,7 +86,7 @@ export function appendTable(table: Row[], added: Row[], top: PageTop | undefined
       }
       rows = rows.slice(1)
     } else if (lower && top.stated) {
-      const rest = joinTexts(upper, lower, top.stated)
+      const rest = joinTexts(table, lower, top.stated)
       rows = [...(rest.some(isFilled) ? [rest] : []), ...rows.slice(1)]
     }
   }

@@ -164,6 +164,10 @@ export function countRepeatedRows(table: readonly Row[], next: readonly Row[], {
   const firstPage = firstPageOf(table)
   const known = marksOf(firstPage)
   const isAt = (row: readonly Mark[], at: number) => textOf(row) === textOf(known.slice(at, at + row.length))
+  let rowEnd = 0
+  const rowEnds = new Set(firstPage.map((row) => (rowEnd += marksOf([row]).length)))
+  /** A single word of a head is the rest of a cell that the page cuts: the head goes on beside it. */
+  const endsRow = (at: number) => rowEnds.has(at) || known[at]?.box[1] >= known[at - 1]?.box[3]
   const head = marksOf([next[0]])
   const start = known.findIndex((_, at) => isAt(head, at))
   if (start < 0) return 0
@@ -171,7 +175,7 @@ export function countRepeatedRows(table: readonly Row[], next: readonly Row[], {
   let end = start
   const firstEntry = next.findIndex((row, index) => {
     const own = marksOf([row])
-    const isSame = isAt(own, end)
+    const isSame = isAt(own, end) && endsRow(end + own.length)
     end += own.length
     const below = next.slice(index + 1)
     const isHead = stated?.isHead(row)
