@@ -2,6 +2,7 @@ import { makePdf } from '@tests/fixtures/makePdf'
 import { printInChromium, showDesign } from '@tests/fixtures/printInChromium'
 import { summarize } from '@tests/fixtures/summarize'
 import { fileBrowser } from '@tests/harness/fileBrowser'
+import { type PDFPage, rgb } from 'pdf-lib'
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { readPdf } from '../documents/readPdf'
@@ -212,13 +213,42 @@ test('what words are highlighted with is no drawing, also where each blank has i
   const texts = [
     { text: 'The seller is', x: 130, y: 100 },
     { text: 'liable for all damage', x: 72, y: 114 },
+    { text: 'Valid from May', x: 72, y: 200, size: 20 },
   ]
   const boxes = [
     [130, 90, 201, 104],
     [201, 90, 204, 104],
     [72, 104, 185, 118],
+    // the foot of the larger letters reaches further out
+    [72, 184, 120, 202.8],
+    [120, 184, 206, 202.8],
   ] as const
   const rects = boxes.map((box) => ({ box, color: [255, 255, 0] as const }))
   const [marked, plain] = await Promise.all([makePdf({ pages: [{ texts, rects }] }), makePdf({ pages: [{ texts }] })])
   expect(summarize(compareDocuments(await readPdf(marked, 'a.pdf'), await readPdf(plain, 'b.pdf')))).toEqual([])
+})
+
+test('a picture’s own border is no drawing, also where underlined blanks touch it', async () => {
+  const box = [250, 100, 310, 140] as const
+  const signed = async (edit?: (page: PDFPage) => void) => {
+    const pages = [{ texts: [{ text: 'Signed:', x: 72, y: 138 }], images: [{ box }] }]
+    return readPdf(
+      await makePdf({ pages, edit: (document) => edit?.(document.getPage(0)) }),
+      'a.pdf',
+      undefined,
+      new Map(),
+    )
+  }
+  const [x, y, width, height] = [250, 842 - 140, 60, 40]
+  const border = (page: PDFPage) => {
+    page.drawRectangle({ x, y, width, height, borderWidth: 0.5, borderColor: rgb(0, 0, 0) })
+    for (const start of [x - 30, x + width]) page.drawLine({ start: { x: start, y }, end: { x: start + 30, y } })
+  }
+  const plain = await signed()
+  expect(summarize(compareDocuments(plain, await signed(border)))).toEqual([])
+  const hidden = await signed((page) => {
+    border(page)
+    page.drawRectangle({ x, y, width, height, color: rgb(1, 1, 1) })
+  })
+  expect(summarize(compareDocuments(plain, hidden))).toEqual(['para_insert: >[图片]'])
 })

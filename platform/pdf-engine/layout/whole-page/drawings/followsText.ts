@@ -9,6 +9,8 @@ import { isThin, type Shape, type ShapeGroup, toGroup } from './Shape'
 const MAX_ROOM = 3
 /** In em, from the middle of a character to either side: what a line must touch to strike it out. */
 const MIDDLE = 0.2
+/** In em: so far the box of a text may reach beyond what it is highlighted with. */
+const OVERHANG = 0.1
 // In points.
 const SAME_ROW = 1
 /** Two round corners of a frame take up so much of a side. */
@@ -99,10 +101,11 @@ export function followsText(
   for (const { box: own, direction, fontSize } of texts) {
     const [along, across] = direction % 2 ? ([1, 0] as const) : ([0, 1] as const)
     let [before, behind] = [-Infinity, Infinity]
+    const overhang = Math.max(SAME_ROW, OVERHANG * fontSize)
     for (const other of things) {
       if (other[along] > own[along + 2] || other[along + 2] < own[along]) continue
-      if (other[across + 2] <= own[across] + SAME_ROW) before = Math.max(before, other[across + 2])
-      else if (other[across] >= own[across + 2] - SAME_ROW) behind = Math.min(behind, other[across])
+      if (other[across + 2] <= own[across] + overhang) before = Math.max(before, other[across + 2])
+      else if (other[across] >= own[across + 2] - overhang) behind = Math.min(behind, other[across])
     }
     if (own[across] - before + behind - own[across + 2] > MAX_ROOM * fontSize) continue
     const middle = (own[across] + own[across + 2]) / 2

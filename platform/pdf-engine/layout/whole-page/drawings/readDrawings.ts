@@ -27,6 +27,8 @@ const GREY = [128, 128, 128, 255]
 const PICTURES: readonly number[] = [OBJECT_TYPE.image, OBJECT_TYPE.shading]
 /** In a drawing with more shapes, such as a map, only their boxes are compared. */
 const MOST_DETAILED = 10_000
+/** In points: so near its edge a picture's border is drawn. */
+const BORDER_GAP = 1
 /** In points: the hash tells drawings apart that differ by more. */
 const PRECISION = 0.25
 
@@ -44,9 +46,20 @@ export function readDrawings(
 ): LayoutPicture[] {
   const lines = blocks.flatMap((block) => block.lines)
   const direction = usualDirection(lines)
-  const images = objects.filter(({ type }) => PICTURES.includes(type)).map((object) => boundsOf(pdfium, object, frame))
+  const pictures = objects
+    .filter(({ type }) => PICTURES.includes(type))
+    .map((object) => ({ box: boundsOf(pdfium, object, frame), turn: turns.get(object.handle) ?? 0 }))
+  const images = pictures.map(({ box }) => box)
   const isPictured = (box: Box) => images.some((image) => holdsCenter(image, box))
-  const { drawings, tables } = findDrawings(shapes, lines, images, { partsTables: looks !== undefined })
+  /** A picture's own border, or the ground below it. What is painted over it hides it. */
+  const isOfPicture = ({ box, fill, path }: Shape) =>
+    pictures.some(
+      (picture) =>
+        box.every((edge, side) => Math.abs(edge - picture.box[side]) < BORDER_GAP) &&
+        (!fill || (turns.get(path.object.handle) ?? 0) < picture.turn),
+    )
+  const own = shapes.filter((shape) => !isOfPicture(shape))
+  const { drawings, tables } = findDrawings(own, lines, images, { partsTables: looks !== undefined })
   return [...drawings, ...tables]
     .filter((group) => !isErasure(group, shapes) || isPictured(group.box))
     .map((group) => {
