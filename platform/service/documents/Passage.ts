@@ -24,6 +24,8 @@ export interface Diagram {
   shapes: Box[]
   /** It stands in the middle of the page or the column, or at an edge, whatever else does. */
   isCentered?: boolean
+  /** How much wider and higher the shapes are if they fill the room that they have. Some programs print them so. */
+  stretch?: readonly [number, number]
 }
 
 /** Where a text stands in a diagram. */

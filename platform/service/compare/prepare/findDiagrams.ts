@@ -1,13 +1,17 @@
 import { areaOf, boxAround, centerX, centerY } from '@platform/pdf-engine/layout/boxes'
 import type { Box } from '@platform/pdf-engine/layout/PageLayout'
-import { map, maxBy, sortBy, sumBy, uniq } from 'lodash-es'
+import { compact, map, maxBy, sortBy, sumBy, uniq } from 'lodash-es'
 import type { Diagram, Passage } from '../../documents/Passage'
 import { type Token, textOf } from '../../documents/Token'
+import { fitDiagram, type Origin, placeOnPage } from './fitDiagram'
 
 // In points.
 /** The room that Word leaves around a text that stands in the corner of its box. */
 const INSETS = [7.2, 3.6]
 const TOLERANCE = 4
+/** Arrows have a head, and shapes a shadow. */
+const ROOM = 8
+const AS_STATED = [1, 1] as const
 /** The share of the texts in a diagram that must be the same. The others may have changed, or places with each other. */
 const HALF = 0.5
 /** One text may stand anywhere. */
@@ -24,13 +28,6 @@ export interface ShapeText {
   paragraphs: string[]
 }
 
-/** Where the point lies on a page that a diagram counts its places from. */
-export interface Origin {
-  page: number
-  x: number
-  y: number
-}
-
 export interface PlacedDiagram {
   diagram: Diagram
   texts: readonly ShapeText[]
@@ -38,8 +35,6 @@ export interface PlacedDiagram {
 }
 
 export const plainText = (tokens: readonly Token[]) => textOf(tokens).replace(/\s/g, '')
-
-export const moveTo = ({ x, y }: Origin, box: Box): Box => [box[0] + x, box[1] + y, box[2] + x, box[3] + y]
 
 const textsOf = (passages: readonly Passage[]): ShapeText[] =>
   uniq(map(passages, 'place.box')).map((box) => {
@@ -53,7 +48,7 @@ const distanceFrom = (shape: Box, word: Box) =>
 
 /** The words of a print that stand in the shape of each text. One shape may lie in another. */
 export function wordsIn({ texts, origin }: Omit<PlacedDiagram, 'diagram'>, words: readonly Token[]): Token[][] {
-  const shapes = texts.map(({ box }) => ({ box: moveTo(origin, box), own: [] as Token[] }))
+  const shapes = texts.map(({ box }) => ({ box: placeOnPage(origin, box), own: [] as Token[] }))
   for (const word of words) {
     const [{ page, box }] = word.chars
     if (page !== origin.page) continue
@@ -74,39 +69,71 @@ function findText(text: string, words: readonly Token[]): Token[][] {
   })
 }
 
+const placeOf = (words: readonly Token[]) => boxAround(words.flatMap(({ chars }) => chars))
+
 /** The origins with which words stand in the middle of their shape, or at its top or its left. */
-function originsFor(box: Box, words: readonly Token[]): Origin[] {
+function originsFor({ stretch }: Diagram, stated: Box, words: readonly Token[]): Origin[] {
   const [{ page }] = words[0].chars
-  const own = boxAround(words.flatMap(({ chars }) => chars))
-  return [centerX(own) - centerX(box), own[0] - box[0] - INSETS[0]].flatMap((x) =>
-    [centerY(own) - centerY(box), own[1] - box[1] - INSETS[1]].map((y) => ({ page, x, y })),
-  )
+  const own = placeOf(words)
+  return compact([AS_STATED, stretch]).flatMap((scale) => {
+    const box = placeOnPage({ x: 0, y: 0, scale }, stated)
+    return [centerX(own) - centerX(box), own[0] - box[0] - INSETS[0]].flatMap((x) =>
+      [centerY(own) - centerY(box), own[1] - box[1] - INSETS[1]].map((y) => ({ page, x, y, scale })),
+    )
+  })
 }
 
-/** Where a print may have a diagram, the likeliest first: its texts stand there as the Word document places them. */
-function findOrigins(texts: readonly ShapeText[], words: readonly Token[]): Origin[] {
+/** What is drawn in some diagrams. Each edge of it is one of a stated shape: a tick beside them stays by itself. */
+export function findShapes(placed: readonly Omit<PlacedDiagram, 'texts'>[], drawn: readonly Token[]): Token[] {
+  return drawn.filter(({ chars: [place] }) => {
+    const shapes = placed
+      .filter(({ origin }) => origin.page === place.page)
+      .flatMap(({ diagram, origin }) => diagram.shapes.map((shape) => placeOnPage(origin, shape)))
+    return place.box.every((edge, side) => shapes.some((shape) => Math.abs(shape[side] - edge) < ROOM))
+  })
+}
+
+/** The shapes of which a print has the text, with the place of that. */
+const findSame = (texts: readonly ShapeText[], origin: Origin, words: readonly Token[]) =>
+  wordsIn({ texts, origin }, words).flatMap((own, index) =>
+    plainText(own) === texts[index].text ? [{ stated: texts[index].box, printed: placeOf(own) }] : [],
+  )
+
+/**
+ * Where a print may have a diagram, the likeliest first: its texts stand there as the Word document places them, and most
+ * is drawn like its shapes.
+ */
+function findOrigins(
+  diagram: Diagram,
+  texts: readonly ShapeText[],
+  words: readonly Token[],
+  drawn: readonly Token[],
+): Origin[] {
   const fewest = Math.min(Math.max(HALF * texts.length, FEWEST), ENOUGH, texts.length)
   const printed = texts.map(({ box, text }) => ({ box, found: findText(text, words) }))
   const landmarks = sortBy(printed, 'found.length').filter(({ found }) => found.length > 0)
   const origins = landmarks
     .slice(0, LANDMARKS)
-    .flatMap(({ box, found }) => found.flatMap((own) => originsFor(box, own)))
-    .map((origin) => {
-      const read = wordsIn({ texts, origin }, words).map(plainText)
-      return { origin, same: texts.filter(({ text }, index) => read[index] === text).length }
-    })
-    .filter(({ same }) => same >= fewest)
-  return map(sortBy(origins, [({ same }) => -same, 'origin.page', 'origin.y']), 'origin')
+    .flatMap(({ box, found }) => found.flatMap((own) => originsFor(diagram, box, own)))
+    .map((origin) => ({ origin, same: findSame(texts, origin, words) }))
+    .filter(({ same }) => same.length >= fewest)
+    .map(({ origin, same }) => ({ origin: diagram.stretch ? fitDiagram(origin, same) : origin, same: same.length }))
+  const countShapes = ({ origin }: { origin: Origin }) => findShapes([{ diagram, origin }], drawn).length
+  return map(sortBy(origins, [({ same }) => -same, (own) => -countShapes(own), 'origin.page', 'origin.y']), 'origin')
 }
 
 /**
  * Finds the diagrams of some texts in a print. They have no other text between them, and each is tied to the next
  * paragraph: so they stand below each other or on the next page, and count from the same edge.
  */
-export function findDiagrams(passages: readonly Passage[], words: readonly Token[]): PlacedDiagram[] {
+export function findDiagrams(
+  passages: readonly Passage[],
+  words: readonly Token[],
+  drawn: readonly Token[],
+): PlacedDiagram[] {
   const diagrams = uniq(passages.flatMap(({ place }) => place?.diagram ?? [])).map((diagram) => {
     const texts = textsOf(passages.filter(({ place }) => place?.diagram === diagram))
-    return { diagram, texts, origins: findOrigins(texts, words) }
+    return { diagram, texts, origins: findOrigins(diagram, texts, words, drawn) }
   })
   const chains = diagrams
     .flatMap(({ origins }) => origins)

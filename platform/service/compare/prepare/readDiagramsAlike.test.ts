@@ -21,6 +21,7 @@ const BOXES: readonly Place[] = [
 const LINES: readonly Place[] = [
   [45, 30, 70, 60],
   [160, 30, 60, 60],
+  [20, 130, 220, 20],
 ]
 const SHAPES = [...BOXES, ...LINES].map((place, index) => ({ place, text: TEXTS[index] ?? '' }))
 
@@ -39,7 +40,7 @@ const floating = SHAPES.map(({ text, place }) =>
   ),
 )
 
-const WHOLE: Place = [0, 0, 270, 120]
+const WHOLE: Place = [0, 0, 270, 150]
 // its shapes count in units of their own
 const units = `<a:chOff x="0" y="0"/><a:chExt ${sizeOf(WHOLE, 1000)}/>`
 const group = drawing(
@@ -57,18 +58,24 @@ const others = [
   { path: 'word/drawn.xml', type: 'diagramDrawing', content: `<drawing xmlns:a="a">${drawn.join('')}</drawing>` },
 ]
 
+const laidOut = (room: string) => drawing(`<w:inline>${room}<a:relIds r:dm="data"/></w:inline>`)
+// it is printed a little smaller than its room, which its shadows fill
+const ROOM: Place = [0, 0, 345, 210]
+const STRETCHED = 'div { transform: scale(1.2, 1.3); transform-origin: 0 0; margin-bottom: 50pt }'
+
 const makeWord = (diagram: string) =>
   makeDocx([BEFORE, diagram, BEHIND].map((own) => paragraph(own)).join(''), { others })
 
-async function print(texts: readonly string[], more: string, isLast = false) {
+async function print(texts: readonly string[], more: string, isLast = false, style = '') {
   const boxes = BOXES.map(
     ([x, y, width, height], index) =>
       `<b style="left: ${x}pt; top: ${y}pt; width: ${width}pt; height: ${height}pt">${texts[index]}</b>`,
   )
   const lines = LINES.map(([x, y, width, height]) => `<path d="M${x} ${y} l${width} ${height}"/>`)
-  const diagram = `<div>${boxes.join('')}<svg viewBox="0 0 270 120" stroke="black" fill="none">${lines.join('')}${more}</svg></div>`
-  const html = `<style>div { position: relative; height: 130pt } svg { position: absolute; width: 270pt; height: 120pt }
-    b { position: absolute; box-sizing: border-box; border: 1px solid; text-align: center; line-height: 28pt }</style>
+  const diagram = `<div>${boxes.join('')}<svg viewBox="0 0 270 150" stroke="black" fill="none">${lines.join('')}${more}</svg></div>`
+  const html = `<style>div { position: relative; height: 160pt } svg { position: absolute; width: 270pt; height: 150pt }
+    b { position: absolute; box-sizing: border-box; border: 1px solid; text-align: center; line-height: 28pt }
+    ${style}</style>
     <p>${BEFORE}</p>${isLast ? '' : diagram}<p>${BEHIND}</p>${isLast ? diagram : ''}`
   return printInChromium(await (await fileBrowser()).newPage(), { html })
 }
@@ -96,12 +103,18 @@ test.each([
   { name: 'a group', word: makeWord(group), picture: 'para_insert: >[图片]' },
   {
     name: 'a diagram that Word lays out',
-    word: makeWord(drawing('<w:inline><a:relIds r:dm="data"/></w:inline>')),
+    word: makeWord(laidOut('')),
     picture: 'para_replace: [图示]>[图片]',
   },
-])('$name: what is drawn is listed once, and each text that changed', async ({ word, picture }) => {
+  {
+    name: 'a diagram that Word lays out and another program stretches',
+    word: makeWord(laidOut(`<w:extent ${sizeOf(ROOM)}/>`)),
+    style: STRETCHED,
+    picture: 'para_replace: [图示]>[图片]',
+  },
+])('$name: what is drawn is listed once, and each text that changed', async ({ word, picture, style }) => {
   for (const { name, texts = TEXTS, more = '', isLast, found } of CASES) {
-    const printed = await print(texts, more, isLast)
+    const printed = await print(texts, more, isLast, style)
     const { result } = await compareOfficeFiles(word, printed, ['a.docx', 'b.pdf'])
     expect.soft(summarize(result), name).toEqual([picture, ...found])
   }

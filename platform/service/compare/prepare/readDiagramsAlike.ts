@@ -5,11 +5,8 @@ import { classifyPassage } from '../../documents/classifyPassage'
 import { type Passage, tokensOf } from '../../documents/Passage'
 import type { ReadDocument } from '../../documents/ReadDocument'
 import { isPicture, type Token } from '../../documents/Token'
-import { findDiagrams, moveTo, type PlacedDiagram, plainText, type ShapeText, wordsIn } from './findDiagrams'
+import { findDiagrams, findShapes, type PlacedDiagram, plainText, type ShapeText, wordsIn } from './findDiagrams'
 import { replaceTokens } from './replaceTokens'
-
-/** In points: arrows have a head, and shapes a shadow. */
-const ROOM = 8
 
 /** Texts of a Word document in diagrams that have no other text between them. */
 const stretchesOf = ({ body }: ReadDocument): Passage[][] =>
@@ -36,16 +33,6 @@ function readTexts(stretch: readonly Passage[], placed: readonly PlacedDiagram[]
   return uniq(map(stretch, 'place.box'))
     .flatMap((box) => read.get(box) ?? [])
     .filter((own) => own.length > 0)
-}
-
-/** What is drawn in some diagrams. Each edge of it is one of a stated shape: a tick beside them stays by itself. */
-function findShapes(placed: readonly PlacedDiagram[], drawn: readonly Token[]): Token[] {
-  return drawn.filter(({ chars: [place] }) => {
-    const shapes = placed
-      .filter(({ origin }) => origin.page === place.page)
-      .flatMap(({ diagram, origin }) => diagram.shapes.map((shape) => moveTo(origin, shape)))
-    return place.box.every((edge, side) => shapes.some((shape) => Math.abs(shape[side] - edge) < ROOM))
-  })
 }
 
 /**
@@ -75,11 +62,9 @@ export function readDiagramsAlike(print: ReadDocument, word: ReadDocument): Read
     )
   }
   for (const stretch of stretches) {
-    const placed = findDiagrams(stretch, words)
-    const shapes = findShapes(
-      placed,
-      pictures.filter(({ hash }) => !known.has(hash)),
-    )
+    const drawn = pictures.filter(({ hash }) => !known.has(hash))
+    const placed = findDiagrams(stretch, words, drawn)
+    const shapes = findShapes(placed, drawn)
     const picture = shapes.slice(0, 1).map((shape) => [{ ...shape, chars: shapes.flatMap(({ chars }) => chars) }])
     const isPlaced = ({ place }: Passage) => placed.some(({ diagram }) => diagram === place?.diagram)
     // what was not found keeps its place between the others

@@ -25,6 +25,9 @@ export function boxOf(transform: Element | undefined, [offset, extent] = ['off',
   return [x, y, x + width, y + height]
 }
 
+/** The width and height that a page leaves to the drawing around an element. */
+export const roomOf = (element: Element) => numbersOf(childOf(parentsOf(element).find(isDrawing), 'extent'), 'cx', 'cy')
+
 const move = (box: Box, [x, y]: readonly number[]): Box => [box[0] + x, box[1] + y, box[2] + x, box[3] + y]
 
 /** The box of a shape, from the corner of its drawing. */

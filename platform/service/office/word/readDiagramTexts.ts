@@ -1,9 +1,11 @@
+import { boxAround } from '@platform/pdf-engine/layout/boxes'
 import type { Element } from '@xmldom/xmldom'
+import { map } from 'lodash-es'
 import type { Diagram } from '../../documents/Passage'
 import type { Paragraph } from '../OfficeDocument'
 import type { OfficePackage } from '../OfficePackage'
 import { attributeOf, childOf, childrenOf, descendantsOf } from '../xmlElements'
-import { boxOf } from './placeOfText'
+import { boxOf, roomOf } from './placeOfText'
 
 /** The texts of a diagram that Word lays out by itself. It stores what it has drawn in a part of its own. */
 export function readDiagramTexts(parts: OfficePackage, path: string, references: Element): Paragraph[] {
@@ -22,7 +24,11 @@ export function readDiagramTexts(parts: OfficePackage, path: string, references:
         .join(''),
     ),
   }))
-  const diagram: Diagram = { shapes: shapes.map(({ outline }) => outline) }
+  const outlines = map(shapes, 'outline')
+  const [, , right, bottom] = boxAround(outlines.map((box) => ({ box })))
+  const [width, height] = roomOf(references)
+  const diagram: Diagram = { shapes: outlines }
+  if (width > 0 && height > 0) diagram.stretch = [width / right, height / bottom]
   return shapes.flatMap(({ box, paragraphs }) =>
     paragraphs
       .filter((text) => text.trim())
