@@ -257,6 +257,17 @@ test.each([
   })
 })
 
+test('a sign that another font writes before its line takes its turn in that', async () => {
+  const page = await layOut({ texts: row(100, { 120: '。', 72: '法律效力', 200: '甲方' }).reverse() })
+  const turns = (text: string) =>
+    page.blocks.flatMap(({ lines }) =>
+      lines.flatMap(({ chars }) => chars.filter((char) => text.includes(char.text)).map(({ turn = 0 }) => turn)),
+    )
+  expect(turns('法律效力。')).toEqual(turns('法律效力。').toSorted((a, b) => a - b))
+  // the next cell keeps its own
+  expect(turns('甲方')).toEqual([0, 0])
+})
+
 test('reads a ligature that is spelt out, upside down too', async () => {
   const show = (matrix: string) =>
     `BT /Latin 12 Tf ${matrix} Tm (con) Tj /Span <</ActualText (fi)>> BDC (m) Tj EMC (dential) Tj ET`

@@ -51,7 +51,9 @@ export function buildLines(glyphs: readonly Glyph[], rules: readonly Box[], stri
   const runs = joinInterleaved(findRuns(glyphs, borders), borders)
   const lines = joinRuns(joinJustified(runs, borders), borders)
   lines.forEach(sortSlanted)
-  return lines.map((run) => toLine(withSpaces(closeLeaders(run.glyphs), markLooks(run.glyphs, run.box, strikes))))
+  return lines.map(({ glyphs, box }) =>
+    toLine(withSpaces(closeLeaders(arrangeTurns(glyphs)), markLooks(glyphs, box, strikes))),
+  )
 }
 
 function usualSize(chars: readonly LayoutChar[]): number {
@@ -142,6 +144,21 @@ function joinInterleaved(runs: Run[], borders: readonly Box[]): Run[] {
       }),
       borders,
     )
+  })
+}
+
+/**
+ * Gives letters without a gap between them the turns in which they were written in their own order: they are one text, also
+ * where a font lacks some of them, which are written before or after the others.
+ */
+function arrangeTurns(glyphs: Glyph[]): Glyph[] {
+  const isGap = (before: Glyph, glyph: Glyph) =>
+    gapBetween(frameBox(before), frameBox(glyph)) > WORD_GAP * emOf(before, glyph)
+  return splitBefore(glyphs, (glyph, before) => isGap(before[before.length - 1], glyph)).flatMap((text) => {
+    const turns = text.map(({ turn = 0 }) => turn)
+    if (turns.every((turn, index) => index === 0 || turn >= turns[index - 1])) return text
+    turns.sort((a, b) => a - b)
+    return text.map((glyph, index) => ({ ...glyph, turn: turns[index] }))
   })
 }
 

@@ -294,6 +294,21 @@ describe('the look of a text', () => {
   })
 })
 
+test('a blank to be filled is one, also where the line of its cell breaks it', async () => {
+  const rects = [
+    ...[186, 220].map((y) => rule([70, y, 190, y + 0.5])),
+    ...[70, 110, 190].map((x) => rule([x, 186, x + 0.5, 220.5])),
+  ]
+  const total = (...blanks: string[]) =>
+    onePage({
+      rects,
+      texts: ['Total', ...blanks].map((text, at) => ({ text, x: at ? 112 : 72, y: 186 + 14 * (at || 1) })),
+    })
+  const whole = total('_'.repeat(9))
+  expect(summarize(await compare(whole, total('______', '___')))).toEqual([])
+  expect(summarize(await compare(whole, total('______', '______')))).toEqual(['cells_change: >______'])
+})
+
 describe('a sign that takes no room', () => {
   /** "Rent" with the sign before it, in a font of its own. */
   const withSign = (isDrawn: boolean, { width = 0, code = '0021' } = {}) =>

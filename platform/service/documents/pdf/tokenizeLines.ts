@@ -6,6 +6,8 @@ import { LETTER, type TextRun, tokenize, withPlainHyphens } from '../tokenize'
 import type { IllustratedLine } from './placePictures'
 
 const SPACED_END = /[!-~\p{sc=Latin}\p{sc=Greek}\p{sc=Cyrillic}]$/u
+/** A line breaks a row of underscores: a blank to be filled is longer than one of its parts. */
+const BROKEN_BLANK = /_\n_{1,3}(?!_)|(?<!_)_{1,3}\n_/
 const BROKEN_WORD = new RegExp(`${LETTER}-$`, 'u')
 
 export const plainLineText = (line: LayoutLine) => withPlainHyphens(lineText(line))
@@ -39,7 +41,12 @@ export function tokenizeLines(lines: readonly IllustratedLine[]): Token[] {
     const isBroken = BROKEN_WORD.test(own)
     if (isBroken && /^\p{L}/u.test(next) && last.hash === undefined) {
       last.text = last.text.slice(0, -1) + SOFT_HYPHEN
-    } else if (SPACED_END.test(own) && !/^\P{L}?\p{sc=Han}/u.test(next) && !(isBroken && /^\d/.test(next))) {
+    } else if (
+      SPACED_END.test(own) &&
+      !BROKEN_BLANK.test(`${own}\n${next}`) &&
+      !/^\P{L}?\p{sc=Han}/u.test(next) &&
+      !(isBroken && /^\d/.test(next))
+    ) {
       runs.push({ text: ' ' })
       places.push(undefined)
     }
