@@ -197,3 +197,13 @@ test.each([
   const rows = documents[1].body.flatMap(({ cells }) => (cells ? [cells.map(({ tokens }) => textOf(tokens))] : []))
   expect(rows).toEqual(read)
 })
+
+test.each([
+  { name: 'the rest of the last cell', rest: 'behind it', read: [DUTIES, [WHOLE, '']] },
+  { name: 'another text', rest: 'behind the house', read: [DUTIES, [CUT, '']] },
+])('alone on the next page of the print stands $name', async ({ rest, read }) => {
+  const printed = await print([DUTIES, [wide(CUT)]], [[`<td style="padding-bottom: 40px">${rest}`]])
+  const { documents } = await compareOfficeFiles(word([[DUTIES, [WHOLE]]]), printed, ['a.docx', 'b.pdf'])
+  const rows = documents[1].body.flatMap(({ cells }) => (cells ? [cells.map(({ tokens }) => textOf(tokens))] : []))
+  expect(rows).toEqual(read)
+})

@@ -49,9 +49,17 @@ function isClosed(row: readonly CellPiece[]): boolean {
 }
 
 /** The cell of a table's last row in which the text at the top of the next page goes on, alone in its row. */
-function findCutCell(last: TablePiece, next: TextPiece): CellPiece | undefined {
+function findCutCell(last: TablePiece, next: TextPiece, stated?: StatedTables): CellPiece | undefined {
   const row = last.rows[last.rows.length - 1]
-  if (last.isGrid || (last.isRuled && isClosed(row)) || next.page === last.page) return undefined
+  if (next.page === last.page) return undefined
+  const own = row.find(
+    (cell) =>
+      cell.frame &&
+      cell.lines.length > 0 &&
+      isWithin(next, cell.frame.box) &&
+      stated?.isOneText(cell, { lines: next.lines, pictures: [] }),
+  )
+  if (own || last.isGrid || (last.isRuled && isClosed(row))) return own
   return row.find(({ frame, lines }, index) => {
     if (!frame || lines.length === 0) return false
     const [left, top, right, bottom] = frame.box
@@ -117,7 +125,7 @@ export function joinPieces(pieces: readonly Piece[], stated?: StatedTables): Pie
   let last: Piece | undefined
   for (const [index, piece] of pieces.entries()) {
     if (last?.kind === 'table' && piece.kind === 'picture' && drawsRows(last, piece)) continue
-    const cell = last?.kind === 'table' && piece.kind === 'text' && findCutCell(last, piece)
+    const cell = last?.kind === 'table' && piece.kind === 'text' && findCutCell(last, piece, stated)
     const begun = last?.kind === 'table' && piece.kind === 'text' && findBegunCell(last, piece, pieces[index + 1])
     if (isAside(piece)) {
       joined.push(piece)
