@@ -1,5 +1,6 @@
 import { textOf } from '@platform/service/documents/Token'
 import { makeDocx, paragraph, table } from '@tests/fixtures/makeDocx'
+import { makePdf } from '@tests/fixtures/makePdf'
 import { printInChromium } from '@tests/fixtures/printInChromium'
 import { summarize } from '@tests/fixtures/summarize'
 import { compareOfficeFiles } from '@tests/harness/compareOfficeFiles'
@@ -206,4 +207,27 @@ test.each([
   const { documents } = await compareOfficeFiles(word([[DUTIES, [WHOLE]]]), printed, ['a.docx', 'b.pdf'])
   const rows = documents[1].body.flatMap(({ cells }) => (cells ? [cells.map(({ tokens }) => textOf(tokens))] : []))
   expect(rows).toEqual(read)
+})
+
+test('the lines that stand above the other cells of a head are the beginning of theirs', async () => {
+  const heads = ['Name', 'I give permission to all researchers', 'I sign here']
+  const stored = makeDocx(paragraph('Valid from May.') + table(heads, ['Ames', 'Yes', 'No'], ['Bird', 'No', 'No']))
+  const printWith = (first: string) => {
+    const column = (x: number, foot: number, ...lines: string[]) =>
+      lines.map((text, line) => ({ text, x, y: foot - 14 * (lines.length - 1 - line) }))
+    const texts = [
+      ...column(72, 72, 'Valid from May.'),
+      ...column(72, 180, 'Name'),
+      ...column(150, 180, first, 'permis', 'sion to all', 'researchers'),
+      ...column(250, 180, 'I sign', 'here'),
+      ...['Ames', 'Bird'].map((text, row) => ({ text, x: 72, y: 200 + 20 * row })),
+      ...['Yes', 'No'].map((text, row) => ({ text, x: 150, y: 200 + 20 * row })),
+      ...['No', 'No'].map((text, row) => ({ text, x: 250, y: 200 + 20 * row })),
+    ]
+    return makePdf({ pages: [{ texts }] })
+  }
+  const compare = async (first: string) =>
+    summarize((await compareOfficeFiles(stored, await printWith(first), ['a.docx', 'b.pdf'])).result)
+  expect(await compare('I give')).toEqual([])
+  expect(await compare('I give no')).toEqual(['para_insert: >I give no permis', 'cells_change: I give permission>sion'])
 })

@@ -1,6 +1,7 @@
 import type { Box } from '@platform/pdf-engine/layout/PageLayout'
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import { SENTENCE_END } from '@platform/pdf-engine/text/clauseSigns'
+import { pull } from 'lodash-es'
 import { numberingRank } from '../classifyPassage'
 import { LEADER } from '../Token'
 import { appendTable } from './appendTable'
@@ -80,6 +81,12 @@ function findBegunCell(last: TablePiece, text: TextPiece, next: Piece | undefine
   return frame && isWithin(text, frame.box) ? next.rows[0][1] : undefined
 }
 
+/** The cell of a table's first row that begins above the others, so that its first lines stand there like a text of their own. */
+function findTallCell(text: TextPiece, { rows: [head] }: TablePiece, stated?: StatedTables): CellPiece | undefined {
+  const upper = { lines: text.lines, pictures: [] }
+  return head.find((cell) => cell.frame && isWithin(text, cell.frame.box) && stated?.isOneText(upper, cell))
+}
+
 /** A table that is cut may show its lines, or enough of them, in one part only. */
 function tableGoesOn(last: TablePiece, next: TablePiece, stated?: StatedTables): boolean {
   if (!isBrokenOff(last, next)) return !last.isRuled && !next.isRuled
@@ -127,7 +134,12 @@ export function joinPieces(pieces: readonly Piece[], stated?: StatedTables): Pie
     if (last?.kind === 'table' && piece.kind === 'picture' && drawsRows(last, piece)) continue
     const cell = last?.kind === 'table' && piece.kind === 'text' && findCutCell(last, piece, stated)
     const begun = last?.kind === 'table' && piece.kind === 'text' && findBegunCell(last, piece, pieces[index + 1])
-    if (isAside(piece)) {
+    const tall = last?.kind === 'text' && piece.kind === 'table' && findTallCell(last, piece, stated)
+    if (last?.kind === 'text' && tall) {
+      tall.lines.unshift(...last.lines)
+      pull(joined, last).push(piece)
+      last = piece
+    } else if (isAside(piece)) {
       joined.push(piece)
     } else if (cell) {
       cell.lines.push(...piece.lines)
