@@ -62,18 +62,3 @@ test('a frame that stands apart from the lines of its table belongs to them', as
   const { result } = await compareOfficeFiles(word, await makePdf({ pages: [{ texts, rects }] }), ['a.docx', 'b.pdf'])
   expect(summarize(result)).toEqual([])
 })
-
-test.each([
-  { name: 'blank cells of a row that is shaded', height: 20, found: [] },
-  { name: 'bars of a chart', height: 12, found: ['line_replace: >[图片]'] },
-])('two grey boxes side by side are $name', async ({ height, found }) => {
-  const place = (text: string, y: number) => ({ text, x: 72, y })
-  const texts = [place(CLAUSE, 100), place('Defects', 135), place('Signed', 155), place(CLAUSE, 200)]
-  const rects = [
-    [200, 140, 300, 160],
-    [300, 160 - height, 400, 160],
-  ].map(([x1, y1, x2, y2]) => ({ box: [x1, y1, x2, y2] as const, color: [192, 192, 192] as const }))
-  const word = makeDocx(paragraph(CLAUSE) + table(['Defects', '', ''], ['Signed', '', '']) + paragraph(CLAUSE))
-  const { result } = await compareOfficeFiles(word, await makePdf({ pages: [{ texts, rects }] }), ['a.docx', 'b.pdf'])
-  expect(summarize(result)).toEqual(found)
-})

@@ -1,4 +1,4 @@
-import { isEqual, partition } from 'lodash-es'
+import { partition } from 'lodash-es'
 import { boxAround, boxBetween, centerX, centerY, heightOf, holdsCenter, toReadingFrame, widthOf } from '../../boxes'
 import { joinRules, RULE_TOLERANCE, type Stroke } from '../../joinRules'
 import type { Box, LayoutLine } from '../../PageLayout'
@@ -50,23 +50,12 @@ export function isTable({ shapes, box }: ShapeGroup): boolean {
   return cross(level, widthOf(box)) && cross(upright, heightOf(box))
 }
 
-/** Whether the cells of a single row are shaded in one colour, as every other row of a table without upright lines may be. */
-function isShadedRow(shading: readonly Shape[], lines: readonly Shape[], [, top, , foot]: Box): boolean {
-  const isAt = (place: number, edge: number) => Math.abs(place - edge) <= RULE_TOLERANCE
-  return (
-    shading.length > 0 &&
-    shading.every(({ box, fill }) => isAt(box[1], top) && isAt(box[3], foot) && isEqual(fill, shading[0].fill)) &&
-    lines.every(({ box }) => heightOf(box) <= RULE_TOLERANCE && (isAt(box[1], top) || isAt(box[3], foot)))
-  )
-}
-
 /**
  * Whether there is nothing but the lines of a table, and shading that fills its cells. Where cells meet, a line goes on: no
  * corner stands by itself, as those of a chart's bars and of a plan's rooms do.
  */
 export function isPlainTable({ shapes, box }: ShapeGroup): boolean {
   const [shading, lines] = partition(shapes, (shape) => shape.fill && !isThin(shape.box))
-  if (isShadedRow(shading, lines, box)) return true
   if (lines.length === 0 || !isTable(toGroup(lines))) return false
   const { level, upright } = joinRules(edgesOf(lines))
   const goesOn = (strokes: readonly Stroke[], place: number, across: number) =>
