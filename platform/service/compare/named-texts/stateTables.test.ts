@@ -168,6 +168,12 @@ test.each([
     read: [DUTIES, [WHOLE, 'Landlord'], ['', 'Tenant'], YARD],
   },
   {
+    name: 'a row, whose further lines pass for rows',
+    upper: [CUT, 'Land'],
+    second: [['behind', 'lord'], ['it', ''], YARD],
+    read: [DUTIES, [WHOLE, 'Land lord'], YARD],
+  },
+  {
     name: 'a merged cell, whose text begins some rows above',
     upper: [`<td rowspan="2">${CUT}`, 'Landlord'],
     last: [['Tenant']],

@@ -69,6 +69,13 @@ function joinTexts(table: readonly Row[], lower: Row, { isOneText }: StatedTable
   })
 }
 
+/** The rows without those that are only the rest of the last one before: without lines, each line of that may pass for a row. */
+function joinRest(table: readonly Row[], [lower, ...others]: readonly Row[], stated: StatedTables): Row[] {
+  if (!lower) return []
+  const rest = joinTexts(table, lower, stated)
+  return rest.some(isFilled) ? [rest, ...others] : joinRest(table, others, stated)
+}
+
 /** Adds the rows with which a table goes on. At the top of a page, that is without the repeated head, and mends a cut row. */
 export function appendTable(table: Row[], added: Row[], top: PageTop | undefined): void {
   const next = top ? partFromHead(added, table[0]) : added
@@ -85,9 +92,8 @@ export function appendTable(table: Row[], added: Row[], top: PageTop | undefined
         cell.pictures.push(...lower[column].pictures)
       }
       rows = rows.slice(1)
-    } else if (lower && top.stated) {
-      const rest = joinTexts(table, lower, top.stated)
-      rows = [...(rest.some(isFilled) ? [rest] : []), ...rows.slice(1)]
+    } else if (top.stated) {
+      rows = joinRest(table, rows, top.stated)
     }
   }
   table.push(...rows)
