@@ -152,9 +152,10 @@ function joinInterleaved(runs: Run[], borders: readonly Box[]): Run[] {
  * where a font lacks some of them, which are written before or after the others.
  */
 function arrangeTurns(glyphs: Glyph[]): Glyph[] {
-  const isGap = (before: Glyph, glyph: Glyph) =>
-    gapBetween(frameBox(before), frameBox(glyph)) > WORD_GAP * emOf(before, glyph)
-  return splitBefore(glyphs, (glyph, before) => isGap(before[before.length - 1], glyph)).flatMap((text) => {
+  // what is printed over a text is of another size
+  const areApart = (before: Glyph, glyph: Glyph) =>
+    before.fontSize !== glyph.fontSize || gapBetween(frameBox(before), frameBox(glyph)) > WORD_GAP * emOf(before, glyph)
+  return splitBefore(glyphs, (glyph, before) => areApart(before[before.length - 1], glyph)).flatMap((text) => {
     const turns = text.map(({ turn = 0 }) => turn)
     if (turns.every((turn, index) => index === 0 || turn >= turns[index - 1])) return text
     turns.sort((a, b) => a - b)
