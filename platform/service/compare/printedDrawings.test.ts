@@ -2,7 +2,7 @@ import { makePdf } from '@tests/fixtures/makePdf'
 import { printInChromium, showDesign } from '@tests/fixtures/printInChromium'
 import { summarize } from '@tests/fixtures/summarize'
 import { fileBrowser } from '@tests/harness/fileBrowser'
-import { type PDFPage, rgb } from 'pdf-lib'
+import { type PDFDocument, type PDFPage, rgb } from 'pdf-lib'
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { readPdf } from '../documents/readPdf'
@@ -87,6 +87,13 @@ const PAIRS = [
     found: 'para_replace: [图片]>[图片]',
   },
   { name: 'a line in a chart', left: chart(90), right: chart(40), found: 'para_replace: [图片]>[图片]' },
+  {
+    name: 'what white covers of a chart',
+    left: chart(90),
+    right: `<div style="position: relative">${chart(90)}
+      <i style="position: absolute; left: 200px; top: 0; width: 60px; height: 100px; background: white"></i></div>`,
+    found: 'para_replace: [图片]>[图片]',
+  },
 ]
 
 const framed = (style: string) => `<span id="drawn" style="${style}">quarterly</span>`
@@ -226,6 +233,27 @@ test('what words are highlighted with is no drawing, also where each blank has i
   const rects = boxes.map((box) => ({ box, color: [255, 255, 0] as const }))
   const [marked, plain] = await Promise.all([makePdf({ pages: [{ texts, rects }] }), makePdf({ pages: [{ texts }] })])
   expect(summarize(compareDocuments(await readPdf(marked, 'a.pdf'), await readPdf(plain, 'b.pdf')))).toEqual([])
+})
+
+test('cells and words that are white on the white page make no drawing of the lines that they touch', async () => {
+  const texts = [
+    { text: 'Login', x: 72, y: 110 },
+    { text: 'Each test was passed.', x: 90, y: 124 },
+  ]
+  const boxes = [
+    [72, 100, 172, 114],
+    [172, 100, 272, 114],
+    [90, 114, 190, 128],
+  ] as const
+  const rects = boxes.map((box) => ({ box, color: [255, 255, 255] as const }))
+  const edit = (document: PDFDocument) => {
+    for (const y of [742, 728]) document.getPage(0).drawLine({ start: { x: 72, y }, end: { x: 272, y } })
+  }
+  const [white, plain] = await Promise.all([
+    makePdf({ pages: [{ texts, rects }], edit }),
+    makePdf({ pages: [{ texts }], edit }),
+  ])
+  expect(summarize(compareDocuments(await readPdf(white, 'a.pdf'), await readPdf(plain, 'b.pdf')))).toEqual([])
 })
 
 test('a picture’s own border is no drawing, also where underlined blanks touch it', async () => {

@@ -20,6 +20,7 @@ import { type PaintedPath, SEGMENT_SIZE } from '../../PaintedPath'
 import { usualDirection } from '../../usualDirection'
 import { contrast, VISIBLE, WHITE } from '../findHiddenText'
 import { findDrawings } from './findDrawings'
+import { leaveOutBlanks } from './leaveOutBlanks'
 import type { Shape, ShapeGroup } from './Shape'
 
 /** Stands for a colour that the engine doesn't tell. */
@@ -59,7 +60,9 @@ export function readDrawings(
         (!fill || (turns.get(path.object.handle) ?? 0) < picture.turn),
     )
   const own = shapes.filter((shape) => !isOfPicture(shape))
-  const { drawings, tables } = findDrawings(own, lines, images, { partsTables: looks !== undefined })
+  const { drawings, tables } = findDrawings(leaveOutBlanks(own, images), lines, images, {
+    partsTables: looks !== undefined,
+  })
   return [...drawings, ...tables]
     .filter((group) => !isErasure(group, shapes) || isPictured(group.box))
     .map((group) => {
