@@ -1,40 +1,8 @@
-import { areaOf, boxAround, centerX, centerY } from '@platform/pdf-engine/layout/boxes'
-import type { Box } from '@platform/pdf-engine/layout/PageLayout'
-import { compact, map, maxBy, sortBy, sumBy, uniq } from 'lodash-es'
-import type { Diagram, Passage } from '../../documents/Passage'
-import { type Token, textOf } from '../../documents/Token'
-import { fitDiagram, type Origin, placeOnPage } from './fitDiagram'
-
-// In points.
-/** The room that Word leaves around a text that stands in the corner of its box. */
-const INSETS = [7.2, 3.6]
-const TOLERANCE = 4
-/** Arrows have a head, and shapes a shadow. */
-const ROOM = 8
-const AS_STATED = [1, 1] as const
-/** The share of the texts in a diagram that must be the same. The others may have changed, or places with each other. */
-const HALF = 0.5
-/** One text may stand anywhere. */
-const FEWEST = 2
-/** So many equal texts that stand to each other as stated are no chance. */
-const ENOUGH = 3
-/** So many texts of a diagram show where it may stand: those that the print has least often. */
-const LANDMARKS = 3
-
-/** What stands in a shape. */
-export interface ShapeText {
-  box: Box
-  text: string
-  paragraphs: string[]
-}
-
-export interface PlacedDiagram {
-  diagram: Diagram
-  texts: readonly ShapeText[]
-  origin: Origin
-}
-
-export const plainText = (tokens: readonly Token[]) => textOf(tokens).replace(/\s/g, '')
+import { map, maxBy, sumBy, uniq } from 'lodash-es'
+import type { Passage } from '../../documents/Passage'
+import type { Token } from '../../documents/Token'
+import { FEWEST, findOrigins, type PlacedDiagram, plainText, type ShapeText, TOLERANCE } from './findOrigins'
+import type { Origin } from './fitDiagram'
 
 const textsOf = (passages: readonly Passage[]): ShapeText[] =>
   uniq(map(passages, 'place.box')).map((box) => {
@@ -42,89 +10,9 @@ const textsOf = (passages: readonly Passage[]): ShapeText[] =>
     return { box, paragraphs, text: paragraphs.join('') }
   })
 
-/** How far the middle of a word lies outside a shape. Some texts reach over its edge. */
-const distanceFrom = (shape: Box, word: Box) =>
-  Math.max(shape[0] - centerX(word), centerX(word) - shape[2], shape[1] - centerY(word), centerY(word) - shape[3], 0)
-
-/** The words of a print that stand in the shape of each text. One shape may lie in another. */
-export function wordsIn({ texts, origin }: Omit<PlacedDiagram, 'diagram'>, words: readonly Token[]): Token[][] {
-  const shapes = texts.map(({ box }) => ({ box: placeOnPage(origin, box), own: [] as Token[] }))
-  for (const word of words) {
-    const [{ page, box }] = word.chars
-    if (page !== origin.page) continue
-    const near = shapes.filter((shape) => distanceFrom(shape.box, box) < TOLERANCE)
-    const [closest] = sortBy(near, [(shape) => distanceFrom(shape.box, box), (shape) => areaOf(shape.box)])
-    closest?.own.push(word)
-  }
-  return map(shapes, 'own')
-}
-
-/** Where the words read like a text, one after the other. */
-function findText(text: string, words: readonly Token[]): Token[][] {
-  return words.flatMap((word, index) => {
-    if (!text.startsWith(word.text)) return []
-    let [read, end] = ['', index]
-    while (read.length < text.length && end < words.length) read += plainText([words[end++]])
-    return read === text ? [words.slice(index, end)] : []
-  })
-}
-
-const placeOf = (words: readonly Token[]) => boxAround(words.flatMap(({ chars }) => chars))
-
-/** The origins with which words stand in the middle of their shape, or at its top or its left. */
-function originsFor({ stretch }: Diagram, stated: Box, words: readonly Token[]): Origin[] {
-  const [{ page }] = words[0].chars
-  const own = placeOf(words)
-  return compact([AS_STATED, stretch]).flatMap((scale) => {
-    const box = placeOnPage({ x: 0, y: 0, scale }, stated)
-    return [centerX(own) - centerX(box), own[0] - box[0] - INSETS[0]].flatMap((x) =>
-      [centerY(own) - centerY(box), own[1] - box[1] - INSETS[1]].map((y) => ({ page, x, y, scale })),
-    )
-  })
-}
-
-/** What is drawn in some diagrams. Each edge of it is one of a stated shape: a tick beside them stays by itself. */
-export function findShapes(placed: readonly Omit<PlacedDiagram, 'texts'>[], drawn: readonly Token[]): Token[] {
-  return drawn.filter(({ chars: [place] }) => {
-    const shapes = placed
-      .filter(({ origin }) => origin.page === place.page)
-      .flatMap(({ diagram, origin }) => diagram.shapes.map((shape) => placeOnPage(origin, shape)))
-    return place.box.every((edge, side) => shapes.some((shape) => Math.abs(shape[side] - edge) < ROOM))
-  })
-}
-
-/** The shapes of which a print has the text, with the place of that. */
-const findSame = (texts: readonly ShapeText[], origin: Origin, words: readonly Token[]) =>
-  wordsIn({ texts, origin }, words).flatMap((own, index) =>
-    plainText(own) === texts[index].text ? [{ stated: texts[index].box, printed: placeOf(own) }] : [],
-  )
-
-/**
- * Where a print may have a diagram, the likeliest first: its texts stand there as the Word document places them, and most
- * is drawn like its shapes.
- */
-function findOrigins(
-  diagram: Diagram,
-  texts: readonly ShapeText[],
-  words: readonly Token[],
-  drawn: readonly Token[],
-): Origin[] {
-  const fewest = Math.min(Math.max(HALF * texts.length, FEWEST), ENOUGH, texts.length)
-  const printed = texts.map(({ box, text }) => ({ box, found: findText(text, words) }))
-  const landmarks = sortBy(printed, 'found.length').filter(({ found }) => found.length > 0)
-  const origins = landmarks
-    .slice(0, LANDMARKS)
-    .flatMap(({ box, found }) => found.flatMap((own) => originsFor(diagram, box, own)))
-    .map((origin) => ({ origin, same: findSame(texts, origin, words) }))
-    .filter(({ same }) => same.length >= fewest)
-    .map(({ origin, same }) => ({ origin: diagram.stretch ? fitDiagram(origin, same) : origin, same: same.length }))
-  const countShapes = ({ origin }: { origin: Origin }) => findShapes([{ diagram, origin }], drawn).length
-  return map(sortBy(origins, [({ same }) => -same, (own) => -countShapes(own), 'origin.page', 'origin.y']), 'origin')
-}
-
 /**
  * Finds the diagrams of some texts in a print. They have no other text between them, and each is tied to the next
- * paragraph: so they stand below each other or on the next page, and count from the same edge.
+ * paragraph: so they stand below each other or on the next page, and count from the same edge. No two have the same words.
  */
 export function findDiagrams(
   passages: readonly Passage[],
@@ -136,16 +24,20 @@ export function findDiagrams(
     return { diagram, texts, origins: findOrigins(diagram, texts, words, drawn) }
   })
   const chains = diagrams
-    .flatMap(({ origins }) => origins)
+    .flatMap(({ origins }) => map(origins, 'origin'))
     .map((first) => {
       let last = { ...first, y: -Infinity }
+      const taken = new Set<Token>()
       return diagrams.flatMap(({ diagram, texts, origins }): PlacedDiagram[] => {
         const isBelow = ({ page, y }: Origin) => (page === last.page ? y > last.y - TOLERANCE : page === last.page + 1)
         const isInLine = ({ x }: Origin) => diagram.isCentered || Math.abs(x - first.x) < TOLERANCE
-        const origin = origins.find((own) => isBelow(own) && isInLine(own))
-        if (!origin) return []
-        last = origin
-        return [{ diagram, texts, origin }]
+        const found = origins.find(
+          ({ origin, words: own }) => isBelow(origin) && isInLine(origin) && !own.some((word) => taken.has(word)),
+        )
+        if (!found) return []
+        for (const word of found.words) taken.add(word)
+        last = found.origin
+        return [{ diagram, texts, origin: last }]
       })
     })
   const countTexts = (chain: readonly PlacedDiagram[]) => sumBy(chain, 'texts.length')

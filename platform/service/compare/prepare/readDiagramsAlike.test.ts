@@ -1,4 +1,5 @@
 import { makeDocx, paragraph } from '@tests/fixtures/makeDocx'
+import { makePdf } from '@tests/fixtures/makePdf'
 import { printInChromium } from '@tests/fixtures/printInChromium'
 import { summarize } from '@tests/fixtures/summarize'
 import { compareOfficeFiles } from '@tests/harness/compareOfficeFiles'
@@ -34,11 +35,10 @@ const shape = (text: string, properties = '') =>
 
 const position = (axis: string, from: string, points: number) =>
   `<w:position${axis} relativeFrom="${from}"><w:posOffset>${EMU_PER_POINT * points}</w:posOffset></w:position${axis}>`
-const floating = SHAPES.map(({ text, place }) =>
+const float = ({ text, place }: { text: string; place: Place }) =>
   drawing(
     `<w:anchor>${position('H', 'column', place[0])}${position('V', 'paragraph', place[1])}<w:extent ${sizeOf(place)}/>${shape(text)}</w:anchor>`,
-  ),
-)
+  )
 
 const WHOLE: Place = [0, 0, 270, 150]
 // its shapes count in units of their own
@@ -99,7 +99,7 @@ const CASES = [
 ]
 
 test.each([
-  { name: 'shapes of one paragraph', word: makeWord(floating.join('')), picture: 'para_insert: >[图片]' },
+  { name: 'shapes of one paragraph', word: makeWord(SHAPES.map(float).join('')), picture: 'para_insert: >[图片]' },
   { name: 'a group', word: makeWord(group), picture: 'para_insert: >[图片]' },
   {
     name: 'a diagram that Word lays out',
@@ -118,4 +118,18 @@ test.each([
     const { result } = await compareOfficeFiles(word, printed, ['a.docx', 'b.pdf'])
     expect.soft(summarize(result), name).toEqual([picture, ...found])
   }
+})
+
+test('a text that stands in the next shape as well is found in each of them', async () => {
+  const shapes = [
+    { text: 'Ames signs', place: [50, 13, 70, 46] as const, x: 132, y: 139 },
+    { text: 'Bird reads', place: [168, 2, 60, 37] as const, x: 245, y: 139 },
+    { text: 'Ames signs', place: [50, 13, 70, 46] as const, x: 132, y: 219 },
+  ]
+  const word = makeDocx([BEFORE, ...shapes.map(float), BEHIND].map((own) => paragraph(own)).join(''))
+  const texts = [{ text: BEFORE, x: 72, y: 90 }, ...shapes, { text: BEHIND, x: 72, y: 280 }]
+  const compareWith = async (printed: typeof texts) =>
+    compareOfficeFiles(word, await makePdf({ pages: [{ texts: printed }] }), ['a.docx', 'b.pdf'])
+  expect(summarize((await compareWith(texts)).result)).toEqual([])
+  expect(summarize((await compareWith(texts.toSpliced(3, 1))).result)).toEqual(['para_delete: Ames signs>'])
 })

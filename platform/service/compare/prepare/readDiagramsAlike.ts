@@ -5,7 +5,8 @@ import { classifyPassage } from '../../documents/classifyPassage'
 import { type Passage, tokensOf } from '../../documents/Passage'
 import type { ReadDocument } from '../../documents/ReadDocument'
 import { isPicture, type Token } from '../../documents/Token'
-import { findDiagrams, findShapes, type PlacedDiagram, plainText, type ShapeText, wordsIn } from './findDiagrams'
+import { findDiagrams } from './findDiagrams'
+import { findShapes, type PlacedDiagram, plainText, type ShapeText, wordsIn } from './findOrigins'
 import { replaceTokens } from './replaceTokens'
 
 /** Texts of a Word document in diagrams that have no other text between them. */
