@@ -282,26 +282,35 @@ test('reads a ligature that is spelt out, upside down too', async () => {
 })
 
 test.each([
-  { beside: 'a ligature', slant: 0, behind: '~es' },
-  { beside: 'slanted letters', slant: 0.33, behind: 'ties' },
-])(
-  'letters of another font, printed into the gaps that they have in a line, beside $beside',
-  async ({ slant, behind }) => {
-    const show = (x: number, text: string) => `BT /Latin 12 Tf 1 0 ${slant} 1 ${x} 700 Tm [${text}] TJ ET`
-    const content = [show(72, `(pa) -333 (${behind})`), show(83.33, '(r)')]
-    const bytes = await makePdf({
-      pages: [''],
-      edit(document) {
-        const { context } = document
-        const ToUnicode = context.register(context.stream('1 beginbfchar <7E> <00740069> endbfchar'))
-        const font = context.obj({ Type: 'Font', Subtype: 'Type1', BaseFont: 'Times-Roman', ToUnicode })
-        document.getPage(0).node.setFontDictionary(PDFName.of('Latin'), context.register(font))
-        document.getPage(0).node.addContentStream(context.register(context.stream(content.join('\n'))))
-      },
-    })
-    expect(textsOf(readDocumentLayout(engine, bytes).pages[0])).toEqual(['parties'])
+  { name: 'in gaps beside a ligature', shown: ['(pa) -333 (~es)', '(r)'], at: 83.33, read: 'parties' },
+  { name: 'in gaps of slanted letters', slant: 0.33, shown: ['(pa) -333 (ties)', '(r)'], at: 83.33, read: 'parties' },
+  {
+    name: 'over slanted letters',
+    slant: 0.33,
+    shown: ['(pay ______ now)', '(900)'],
+    at: 96,
+    read: 'pay ______ now/900',
   },
-)
+  {
+    name: 'over letters of which two are set close',
+    shown: ['(The) 390 (price)', '(VOID)'],
+    at: 80,
+    read: 'Theprice/VOID',
+  },
+])('letters of another font, printed $name, are read as $read', async ({ slant = 0, shown, at, read }) => {
+  const content = shown.map((text, index) => `BT /Latin 12 Tf 1 0 ${slant} 1 ${index ? at : 72} 700 Tm [${text}] TJ ET`)
+  const bytes = await makePdf({
+    pages: [''],
+    edit(document) {
+      const { context } = document
+      const ToUnicode = context.register(context.stream('1 beginbfchar <7E> <00740069> endbfchar'))
+      const font = context.obj({ Type: 'Font', Subtype: 'Type1', BaseFont: 'Times-Roman', ToUnicode })
+      document.getPage(0).node.setFontDictionary(PDFName.of('Latin'), context.register(font))
+      document.getPage(0).node.addContentStream(context.register(context.stream(content.join('\n'))))
+    },
+  })
+  expect(textsOf(readDocumentLayout(engine, bytes).pages[0])).toEqual([read])
+})
 
 test('a scan stays one with recognised text behind it, which is read only on request', async () => {
   const images = [{ box: [0, 0, 595, 800] as const }]

@@ -25,7 +25,6 @@ const MAX_RISE_BESIDE = 0.8
 const MAX_SHIFT_ACROSS_GAP = 0.1
 /** Pieces that overlap by more are printed over each other. */
 const MAX_OVERLAP = 0.6
-const MAX_LEAN = 0.4
 const WORD_GAP = 0.15
 /** Letter spacing, justified Chinese, and the gap between Chinese and Latin all stay below this. */
 const WIDE_GAP = 0.5
@@ -109,10 +108,10 @@ function continues(run: Run, next: Run, borders: readonly Box[]): boolean {
   return gap < MAX_GAP_IN_RUN * em && !isBorderBetween(run.box, next.box, em, borders)
 }
 
-/** How far a slanted letter leans over the next one. One that reaches further has the next printed over it. */
-function leanOver(before: Glyph, glyph: Glyph): number {
-  const reach = frameBox(before)[2] - frameBox(glyph)[0]
-  return reach < MAX_LEAN * emOf(before, glyph) ? reach : 0
+/** How far the letters of a slanted text lean over the next ones. A single pair may be set closer, or over each other. */
+function findLean(pairs: Iterable<readonly [glyph: Glyph, before: Glyph]>): number {
+  const reaches = Array.from(pairs, ([glyph, before]) => frameBox(before)[2] - frameBox(glyph)[0])
+  return reaches.length > 0 ? Math.max(0, median(reaches)) : 0
 }
 
 /**
@@ -129,11 +128,11 @@ function joinInterleaved(runs: Run[], borders: readonly Box[]): Run[] {
       (glyph) => frameBox(glyph)[0],
     )
     const follows = new Map(row.flatMap((run) => run.glyphs.slice(1).map((glyph, index) => [glyph, run.glyphs[index]])))
-    const lean = Math.max(0, ...[...follows].map(([glyph, before]) => leanOver(before, glyph)))
+    const lean = findLean(follows)
     const coversNext = (glyph: Glyph, index: number) =>
       index + 1 < glyphs.length &&
       follows.get(glyphs[index + 1]) !== glyph &&
-      centerX(frameBox(glyphs[index + 1])) < frameBox(glyph)[2] - lean
+      centerX(frameBox(glyphs[index + 1])) < frameBox(glyph)[2] - lean / 2
     if (glyphs.some(coversNext)) return row
     return findRuns(
       glyphs.map((glyph, index) => {
