@@ -256,7 +256,7 @@ test('cells and words that are white on the white page make no drawing of the li
   expect(summarize(compareDocuments(await readPdf(white, 'a.pdf'), await readPdf(plain, 'b.pdf')))).toEqual([])
 })
 
-test('a picture’s own border is no drawing, also where underlined blanks touch it', async () => {
+test('a picture’s own border is no drawing, but what hides it or crosses it out', async () => {
   const box = [250, 100, 310, 140] as const
   const signed = async (edit?: (page: PDFPage) => void) => {
     const pages = [{ texts: [{ text: 'Signed:', x: 72, y: 138 }], images: [{ box }] }]
@@ -274,9 +274,14 @@ test('a picture’s own border is no drawing, also where underlined blanks touch
   }
   const plain = await signed()
   expect(summarize(compareDocuments(plain, await signed(border)))).toEqual([])
-  const hidden = await signed((page) => {
-    border(page)
-    page.drawRectangle({ x, y, width, height, color: rgb(1, 1, 1) })
-  })
-  expect(summarize(compareDocuments(plain, hidden))).toEqual(['para_insert: >[图片]'])
+  for (const drawOver of [
+    (page: PDFPage) => page.drawRectangle({ x, y, width, height, color: rgb(1, 1, 1) }),
+    (page: PDFPage) => page.drawLine({ start: { x, y }, end: { x: x + width, y: y + height } }),
+  ]) {
+    const hidden = await signed((page) => {
+      border(page)
+      drawOver(page)
+    })
+    expect(summarize(compareDocuments(plain, hidden))).toEqual(['para_insert: >[图片]'])
+  }
 })

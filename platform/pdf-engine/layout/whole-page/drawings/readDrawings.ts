@@ -21,7 +21,7 @@ import { usualDirection } from '../../usualDirection'
 import { contrast, VISIBLE, WHITE } from '../findHiddenText'
 import { findDrawings } from './findDrawings'
 import { leaveOutBlanks } from './leaveOutBlanks'
-import type { Shape, ShapeGroup } from './Shape'
+import { isFrame, isStraight, type Shape, type ShapeGroup, toGroup } from './Shape'
 
 /** Stands for a colour that the engine doesn't tell. */
 const GREY = [128, 128, 128, 255]
@@ -52,12 +52,12 @@ export function readDrawings(
     .map((object) => ({ box: boundsOf(pdfium, object, frame), turn: turns.get(object.handle) ?? 0 }))
   const images = pictures.map(({ box }) => box)
   const isPictured = (box: Box) => images.some((image) => holdsCenter(image, box))
-  /** A picture's own border, or the ground below it. What is painted over it hides it. */
-  const isOfPicture = ({ box, fill, path }: Shape) =>
+  /** A picture's own border, or the ground below it. What is painted over it hides it or crosses it out. */
+  const isOfPicture = (shape: Shape) =>
     pictures.some(
       (picture) =>
-        box.every((edge, side) => Math.abs(edge - picture.box[side]) < BORDER_GAP) &&
-        (!fill || (turns.get(path.object.handle) ?? 0) < picture.turn),
+        shape.box.every((edge, side) => Math.abs(edge - picture.box[side]) < BORDER_GAP) &&
+        (shape.fill ? (turns.get(shape.path.object.handle) ?? 0) < picture.turn : isBorder(shape)),
     )
   const own = shapes.filter((shape) => !isOfPicture(shape))
   const { drawings, tables } = findDrawings(leaveOutBlanks(own, images), lines, images, {
@@ -75,6 +75,8 @@ export function readDrawings(
       }
     })
 }
+
+const isBorder = (shape: Shape) => isStraight(shape) && isFrame(toGroup([shape]))
 
 /** Whether it has the colour that it is painted on, as the box that was laid over a word has. */
 export function isErasure(group: ShapeGroup, shapes: readonly Shape[]): boolean {
