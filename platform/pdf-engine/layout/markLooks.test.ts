@@ -35,6 +35,11 @@ test.each([
     drawn: '72 186 108 20 re 72 196 m 180 196 l S',
     struck: CLAUSE.text,
   },
+  {
+    name: 'a line that meets the border of its cell',
+    drawn: [strip(196, 196.5), strip(196, 196.5, 180, 180.5), strip(196.5, 216, 180, 180.5)],
+    struck: CLAUSE.text,
+  },
   { name: 'the edge of a box that is too low', drawn: '60 170 150 26 re S', struck: '' },
   {
     name: 'the edge of one with round corners',

@@ -1,3 +1,4 @@
+import { sumBy } from 'lodash-es'
 import { OBJECT_TYPE, type PageObject } from '../documents/pageObjects'
 import type { PageFrame } from '../documents/readPageFrame'
 import type { Pdfium } from '../Pdfium'
@@ -51,8 +52,14 @@ function straightLinesOf(figure: Float32Array): Box[] {
 function withoutShading(paths: readonly PaintedPath[]): PaintedPath[] {
   const narrow = paths.filter(({ isStroked, bounds }) => isStroked || !isBroad(bounds))
   return splitBefore(narrow, (path, before) => !isNextStrip(before[before.length - 1], path))
-    .filter((strips) => strips.length === 1 || !isBroad(boxAround(strips.map(({ bounds }) => ({ box: bounds })))))
+    .filter((strips) => !makesShading(strips.map(({ bounds }) => bounds)))
     .flat()
+}
+
+/** Borders may meet at a corner, but they leave the most of the box around them free. */
+function makesShading(strips: readonly Box[]): boolean {
+  const whole = boxAround(strips.map((box) => ({ box })))
+  return strips.length > 1 && isBroad(whole) && sumBy(strips, areaOf) > areaOf(whole) / 2
 }
 
 /** Whether one filled shape begins where the one before ends, and is as long: so a shading is laid whose colour changes. */
