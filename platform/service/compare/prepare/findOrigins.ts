@@ -111,11 +111,10 @@ export function findOrigins(
     .flatMap(({ box, found }) => found.flatMap((own) => originsFor(diagram, box, own)))
     .map((origin) => ({ origin, same: findSame(texts, origin, words) }))
     .filter(({ same }) => same.length >= fewest)
-    .map(({ origin, same }) => ({
-      origin: diagram.stretch ? fitDiagram(origin, same) : origin,
-      same: same.length,
-      words: same.flatMap((own) => own.words),
-    }))
+    .flatMap(({ origin, same }) => {
+      const fitted = origin.scale === AS_STATED ? origin : fitDiagram(origin, same)
+      return fitted ? [{ origin: fitted, same: same.length, words: same.flatMap((own) => own.words) }] : []
+    })
   const countShapes = ({ origin }: { origin: Origin }) => findShapes([{ diagram, origin }], drawn).length
   return sortBy(origins, [({ same }) => -same, (own) => -countShapes(own), 'origin.page', 'origin.y'])
 }

@@ -20,14 +20,18 @@ test.each([
     fitted: [70, 76, 1.2, 2],
   },
   {
-    name: 'stays where a text stands beside the middle',
+    name: 'has no place where a text stands beside the middle',
     stated: ['50 20', '150 20', '50 120'],
     printed: ['130 116', '250 116', '138 296'],
-    fitted: [0, 0, 1.3, 2],
+  },
+  {
+    name: 'has no place where texts stand farther apart than its room is wide',
+    stated: ['50 20', '150 20'],
+    printed: ['130 116', '290 116'],
   },
 ])('a diagram $name', ({ stated, printed, fitted }) => {
   const boxes = [stated, printed].map((places) => places.map((place) => around(place.split(' ').map(Number))))
   const texts = zip(...boxes).map(([own = around(), other = around()]) => ({ stated: own, printed: other }))
-  const { x, y, scale } = fitDiagram({ page: 0, x: 0, y: 0, scale: [1.3, 2] }, texts)
-  expect([x, y, ...scale]).toEqual(fitted.map((number) => expect.closeTo(number)))
+  const origin = fitDiagram({ page: 0, x: 0, y: 0, scale: [1.3, 2] }, texts)
+  expect(origin && [origin.x, origin.y, ...origin.scale]).toEqual(fitted?.map((number) => expect.closeTo(number)))
 })

@@ -7,6 +7,8 @@ import { sortBy } from 'lodash-es'
 const APART = 50
 /** So near to the middle of its shape stands a text that is written there, whatever its font. */
 const NEAR = 1.5
+/** Of its room. Shadows may take the rest; texts that stand closer, or farther apart, have changed places. */
+const [SMALLEST, LARGEST] = [0.8, 1.05]
 
 /** Where a diagram stands on a page: where the point lies that its places count from, and how long a point of it is. */
 export interface Origin {
@@ -29,22 +31,20 @@ function fitLine(pairs: readonly (readonly [number, number])[], scale: number) {
   const distance = last[0] - first[0]
   const slope = distance > APART ? (last[1] - first[1]) / distance : scale
   const start = first[1] - slope * first[0]
-  return pairs.every(([stated, printed]) => Math.abs(start + slope * stated - printed) < NEAR)
-    ? { start, slope }
-    : undefined
+  const fits = pairs.every(([stated, printed]) => Math.abs(start + slope * stated - printed) < NEAR)
+  return fits && slope > SMALLEST * scale && slope < LARGEST * scale ? { start, slope } : undefined
 }
 
 /**
- * Places a diagram by the texts that were found in its shapes, if they stand in the middle of these: where it is stretched
- * to its room, the shadows of its shapes take some of that.
+ * Places a diagram that is stretched to its room by the texts that were found in its shapes: the shadows of these take some
+ * of that. Gives none where the texts don't stand in the middle of their shapes, as some do that changed places.
  */
-export function fitDiagram(origin: Origin, texts: readonly { stated: Box; printed: Box }[]): Origin {
+export function fitDiagram(origin: Origin, texts: readonly { stated: Box; printed: Box }[]): Origin | undefined {
   const [across, down] = [centerX, centerY].map((center, axis) =>
     fitLine(
       texts.map(({ stated, printed }) => [center(stated), center(printed)] as const),
       origin.scale[axis],
     ),
   )
-  if (!across || !down) return origin
-  return { ...origin, x: across.start, y: down.start, scale: [across.slope, down.slope] }
+  return across && down && { ...origin, x: across.start, y: down.start, scale: [across.slope, down.slope] }
 }

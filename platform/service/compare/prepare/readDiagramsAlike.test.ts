@@ -61,7 +61,7 @@ const others = [
 const laidOut = (room: string) => drawing(`<w:inline>${room}<a:relIds r:dm="data"/></w:inline>`)
 // it is printed a little smaller than its room, which its shadows fill
 const ROOM: Place = [0, 0, 345, 210]
-const STRETCHED = 'div { transform: scale(1.2, 1.3); transform-origin: 0 0; margin-bottom: 50pt }'
+const STRETCHED = 'div { width: 270pt; transform: scale(1.2, 1.3); transform-origin: 0 0; margin-bottom: 50pt }'
 
 const makeWord = (diagram: string) =>
   makeDocx([BEFORE, diagram, BEHIND].map((own) => paragraph(own)).join(''), { others })
