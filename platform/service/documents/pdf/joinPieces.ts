@@ -49,17 +49,21 @@ function isClosed(row: readonly CellPiece[]): boolean {
   return row.some(({ frame }) => frame && frame.box[3] > foot + ROUNDING)
 }
 
+/** The cell above or below a text, if the two belong together. */
+function findNearCell(
+  row: readonly CellPiece[],
+  text: TextPiece,
+  areOne: (cell: CellPiece, text: CellPiece) => boolean | undefined,
+): CellPiece | undefined {
+  const own = { lines: text.lines, pictures: [] }
+  return row.find((cell) => cell.frame && cell.lines.length > 0 && isWithin(text, cell.frame.box) && areOne(cell, own))
+}
+
 /** The cell of a table's last row in which the text at the top of the next page goes on, alone in its row. */
 function findCutCell(last: TablePiece, next: TextPiece, stated?: StatedTables): CellPiece | undefined {
   const row = last.rows[last.rows.length - 1]
   if (next.page === last.page) return undefined
-  const own = row.find(
-    (cell) =>
-      cell.frame &&
-      cell.lines.length > 0 &&
-      isWithin(next, cell.frame.box) &&
-      stated?.isOneText(cell, { lines: next.lines, pictures: [] }),
-  )
+  const own = findNearCell(row, next, (cell, rest) => stated?.isOneText(cell, rest))
   if (own || last.isGrid || (last.isRuled && isClosed(row))) return own
   return row.find(({ frame, lines }, index) => {
     if (!frame || lines.length === 0) return false
@@ -83,8 +87,7 @@ function findBegunCell(last: TablePiece, text: TextPiece, next: Piece | undefine
 
 /** The cell of a table's first row that begins above the others, so that its first lines stand there like a text of their own. */
 function findTallCell(text: TextPiece, { rows: [head] }: TablePiece, stated?: StatedTables): CellPiece | undefined {
-  const upper = { lines: text.lines, pictures: [] }
-  return head.find((cell) => cell.frame && isWithin(text, cell.frame.box) && stated?.isOneText(upper, cell))
+  return findNearCell(head, text, (cell, start) => stated?.isOneText(start, cell))
 }
 
 /** A table that is cut may show its lines, or enough of them, in one part only. */
