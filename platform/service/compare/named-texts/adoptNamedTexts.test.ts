@@ -333,6 +333,8 @@ test('a line with which most pages begin is no header where the text of the Word
     'para_delete: Plan of the rooms:>',
     'page_header_insert: >Plan of the cellar:',
   ])
+  const withoutOne = makeDocx(lines(...chapters.flat().slice(1)))
+  expect(await compareWithPrint(withoutOne, printWith(PLAN, PLAN, PLAN, PLAN))).toEqual([`para_insert: >${PLAN}`])
   // a header that the Word document lacks
   expect(await compareWithPrint(makeDocx(lines(...CLAUSES.slice(0, 4))), printWith(PLAN, PLAN, PLAN, PLAN))).toEqual([
     'page_header_insert: >Plan of the rooms:',

@@ -55,8 +55,8 @@ export function leaveOutRepeats(
 }
 
 /**
- * What passes for headers, since it stands at the top of most pages, but is a text that the Word document has as often: the
- * line above the picture with which each chapter ends.
+ * What passes for headers, since it stands at the top of most pages, but is a text that the Word document has about as often:
+ * the line above the picture with which each chapter ends.
  */
 export function findRecurringTexts(
   running: Iterable<LayoutLine>,
@@ -66,6 +66,6 @@ export function findRecurringTexts(
   const lines = [...running]
   const missing = countMissing(new Set(lines), print, word)
   return Object.entries(groupBy(lines, wordingOfLine)).flatMap(([wording, alike]) =>
-    /\p{L}/u.test(wording) && missing(wording) >= alike.length ? alike : [],
+    /\p{L}/u.test(wording) && 2 * missing(wording) > alike.length ? alike : [],
   )
 }
