@@ -1,4 +1,4 @@
-import { heightOf, sharedBox, widthOf } from '../../boxes'
+import { heightOf, widthOf } from '../../boxes'
 import type { Box } from '../../PageLayout'
 import { contrast, VISIBLE, WHITE } from '../findHiddenText'
 import type { Shape } from './Shape'
@@ -8,11 +8,11 @@ const EDGE = 1
 
 const isWhite = ({ fill, stroke }: Shape) => !stroke && fill !== undefined && contrast(fill, WHITE) <= VISIBLE
 
-function isCovered(box: Box, cover: Box): boolean {
-  const [across, down] = [widthOf, heightOf].map((sizeOf) => Math.min(EDGE, sizeOf(cover) / 2))
-  const inside: Box = [cover[0] + across, cover[1] + down, cover[2] - across, cover[3] - down]
-  const shared = sharedBox(box, inside)
-  return widthOf(shared) >= 0 && heightOf(shared) >= 0
+/** Tells what lies below a shape, and not just below its edge. */
+function coverOf({ box }: Shape): (other: Box) => boolean {
+  const [across, down] = [widthOf, heightOf].map((sizeOf) => Math.min(EDGE, sizeOf(box) / 2))
+  const [left, top, right, bottom] = [box[0] + across, box[1] + down, box[2] - across, box[3] - down]
+  return (other) => other[2] >= left && other[0] <= right && other[3] >= top && other[1] <= bottom
 }
 
 /**
@@ -22,7 +22,7 @@ function isCovered(box: Box, cover: Box): boolean {
 export function leaveOutBlanks(shapes: readonly Shape[], images: readonly Box[]): Shape[] {
   const seen: Shape[] = []
   for (const shape of shapes) {
-    const covers = (box: Box) => isCovered(box, shape.box)
+    const covers = coverOf(shape)
     if (!isWhite(shape) || images.some(covers) || seen.some(({ box }) => covers(box))) seen.push(shape)
   }
   return seen
