@@ -108,12 +108,6 @@ function continues(run: Run, next: Run, borders: readonly Box[]): boolean {
   return gap < MAX_GAP_IN_RUN * em && !isBorderBetween(run.box, next.box, em, borders)
 }
 
-/** How far the letters of a slanted text lean over the next ones. A single pair may be set closer, or over each other. */
-function findLean(pairs: Iterable<readonly [glyph: Glyph, before: Glyph]>): number {
-  const reaches = Array.from(pairs, ([glyph, before]) => frameBox(before)[2] - frameBox(glyph)[0])
-  return reaches.length > 0 ? Math.max(0, median(reaches)) : 0
-}
-
 /**
  * Where a font lacks some characters of a line, such as the quotation marks in Chinese text, some programs print those
  * after all the others, into the gaps that these left.
@@ -128,17 +122,16 @@ function joinInterleaved(runs: Run[], borders: readonly Box[]): Run[] {
       (glyph) => frameBox(glyph)[0],
     )
     const follows = new Map(row.flatMap((run) => run.glyphs.slice(1).map((glyph, index) => [glyph, run.glyphs[index]])))
-    const lean = findLean(follows)
     const coversNext = (glyph: Glyph, index: number) =>
       index + 1 < glyphs.length &&
       follows.get(glyphs[index + 1]) !== glyph &&
-      centerX(frameBox(glyphs[index + 1])) < frameBox(glyph)[2] - lean / 2
+      centerX(frameBox(glyphs[index + 1])) < frameBox(glyph)[2]
     if (glyphs.some(coversNext)) return row
     return findRuns(
       glyphs.map((glyph, index) => {
         const before = glyphs[index - 1]
         if (!before || follows.get(glyph) === before) return glyph
-        const gap = frameBox(glyph)[0] - frameBox(before)[2] + lean
+        const gap = frameBox(glyph)[0] - frameBox(before)[2]
         return { ...glyph, preceding: gap > WORD_GAP * emOf(before, glyph) ? 'inferredSpace' : 'inferredBreak' }
       }),
       borders,

@@ -27,6 +27,8 @@ export interface TextObject {
   /** The baseline's angle in radians, clockwise. */
   angle: number
   isSlanted: boolean
+  /** How far its letters lean forward, as a share of their height: some programs make italics so. */
+  lean: number
 }
 
 const INVISIBLE_MODE = 3
@@ -56,6 +58,7 @@ export function readTextObject(
     direction: ([0, 1, 2, 3] as const)[turns & 3],
     angle,
     isSlanted: Math.abs(angle - turns * QUARTER_TURN) > MAX_SKEW,
+    lean: (a * c + b * d) / (a * d - b * c) || 0,
   }
 }
 
@@ -78,8 +81,16 @@ export function measureGlyph(
   const isTooLow = height > 0 && height < size / 4 && !isOutline(pdfium, textPage, index)
   const fontSize = (isTooLow || height > size * 6) && isType3(pdfium, object) ? height : size
   const baseline = [y, -x, -y, x][direction]
-  const box: Box = [upright[0], baseline - ASCENT * fontSize, upright[2], baseline + DESCENT * fontSize]
+  const [left, right] = withoutLean(upright, baseline, object.lean)
+  const box: Box = [left, baseline - ASCENT * fontSize, right, baseline + DESCENT * fontSize]
   return { box: toPageFrame(box, direction), fontSize, x, y }
+}
+
+/** From where to where a character takes up its line. What leans forward reaches out above the next one. */
+function withoutLean([left, top, right, bottom]: Box, baseline: number, lean: number): [left: number, right: number] {
+  const [above, below] = [lean * (baseline - top), lean * (bottom - baseline)]
+  const own: [number, number] = [left + Math.max(below, -above), right - Math.max(above, -below)]
+  return own[0] < own[1] ? own : [left, right]
 }
 
 /**
