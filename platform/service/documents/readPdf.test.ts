@@ -106,6 +106,14 @@ describe('pictures', () => {
   const withCover = (grey: number) => makePdf({ pages: [scan(grey), PROSE.join('\n')] })
   const pasted = (box: [number, number, number, number], grey: number) =>
     onePage({ images: [{ box, grey, bytes: 64 }] })
+  /** A black box lies on the picture. */
+  const hidden = (lines: string[] = []) => {
+    const [image, texts] = [
+      { box: [72, 200, 400, 260] as const, grey: 1, bytes: 64 },
+      lines.map((text) => ({ text, x: 80, y: 215 })),
+    ]
+    return [[], [rule([100, 220, 300, 240])]].map((rects) => onePage({ images: [image], rects, texts }))
+  }
   const overBackground = (text: string) =>
     makePdf({ pages: [scan(1, ['Offer']), scan(1, [text]), scan(1, ['The end'])] })
 
@@ -151,6 +159,8 @@ describe('pictures', () => {
       pair: [pasted([72, 200, 400, 260], 1), pasted([90, 400, 200, 440], 1)],
       found: [],
     },
+    { name: 'a box that hides part of a pasted clause', pair: hidden(), found: ['chars_insert: >[图片]'] },
+    { name: 'a shaded cell on a background with text', pair: hidden(['Article']), found: [] },
     { name: 'another mask', pair: [masked(0), masked(3)], found: OTHER },
     { name: 'other outlines', pair: [outlined(3), outlined(6)], found: OTHER },
     {

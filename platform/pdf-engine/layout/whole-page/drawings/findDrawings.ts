@@ -35,16 +35,16 @@ const MIN_REACH = 0.4
 
 /**
  * What is drawn on a page: everything that is neither a rule, a border nor shading, for these belong to the text and
- * change their size with it. `tables` may be some, too: they leave more room than their text needs.
+ * change their size with it. `tables` may be some, too: they leave more room than their text needs. `covers` hide pictures.
  */
 export function findDrawings(
   shapes: readonly Shape[],
   lines: readonly LayoutLine[],
   images: readonly Box[],
-  { partsTables = false } = {},
+  { partsTables = false, covers = new Set<Shape>() } = {},
 ): { drawings: ShapeGroup[]; tables: ShapeGroup[] } {
   const strikes = (shape: Shape) => isThin(shape.box) && !isStraight(shape) && strikesText(shape.box, lines)
-  const [plain, crooked] = partition(shapes, (shape) => isPlain(shape) && !strikes(shape))
+  const [plain, crooked] = partition(shapes, (shape) => isPlain(shape) && !strikes(shape) && !covers.has(shape))
   const parts = joinNearby(crooked, NEAR).map(toGroup)
   const borders: ShapeGroup[] = []
   /** What may be a table that leaves more room than its text needs. */

@@ -19,6 +19,7 @@ import type { Box, Direction, Drawing, LayoutBlock, LayoutPicture } from '../../
 import { type PaintedPath, SEGMENT_SIZE } from '../../PaintedPath'
 import { usualDirection } from '../../usualDirection'
 import { contrast, VISIBLE, WHITE } from '../findHiddenText'
+import { findCovers } from './findCovers'
 import { findDrawings } from './findDrawings'
 import { leaveOutBlanks } from './leaveOutBlanks'
 import { isFrame, isStraight, type Shape, type ShapeGroup, toGroup } from './Shape'
@@ -51,20 +52,22 @@ export function readDrawings(
     .filter(({ type }) => PICTURES.includes(type))
     .map((object) => ({ box: boundsOf(pdfium, object, frame), turn: turns.get(object.handle) ?? 0 }))
   const images = pictures.map(({ box }) => box)
+  const turnOf = ({ path }: Shape) => turns.get(path.object.handle) ?? 0
   const isPictured = (box: Box) => images.some((image) => holdsCenter(image, box))
   /** A picture's own border, or the ground below it. What is painted over it hides it or crosses it out. */
   const isOfPicture = (shape: Shape) =>
     pictures.some(
       (picture) =>
         shape.box.every((edge, side) => Math.abs(edge - picture.box[side]) < BORDER_GAP) &&
-        (shape.fill ? (turns.get(shape.path.object.handle) ?? 0) < picture.turn : isBorder(shape)),
+        (shape.fill ? turnOf(shape) < picture.turn : isBorder(shape)),
     )
   const own = shapes.filter((shape) => !isOfPicture(shape))
-  const { drawings, tables } = findDrawings(leaveOutBlanks(own, images), lines, images, {
-    partsTables: looks !== undefined,
-  })
+  const covers = findCovers(own, turnOf, pictures, lines)
+  const partsTables = looks !== undefined
+  const { drawings, tables } = findDrawings(leaveOutBlanks(own, images), lines, images, { partsTables, covers })
+  const isSeen = (group: ShapeGroup) => isPictured(group.box) || group.shapes.some((shape) => covers.has(shape))
   return [...drawings, ...tables]
-    .filter((group) => !isErasure(group, shapes) || isPictured(group.box))
+    .filter((group) => isSeen(group) || !isErasure(group, shapes))
     .map((group) => {
       const drawing = { ...toDrawing(group, direction), isTable: tables.includes(group) }
       return {
