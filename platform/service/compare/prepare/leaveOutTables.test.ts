@@ -1,10 +1,10 @@
 import { makeDocx, paragraph, table } from '@tests/fixtures/makeDocx'
-import { makePdf } from '@tests/fixtures/makePdf'
+import { makePdf, type PageSpec } from '@tests/fixtures/makePdf'
 import { printInChromium } from '@tests/fixtures/printInChromium'
 import { summarize } from '@tests/fixtures/summarize'
 import { compareOfficeFiles } from '@tests/harness/compareOfficeFiles'
 import { fileBrowser } from '@tests/harness/fileBrowser'
-import { expect, test } from 'vitest'
+import { describe, expect, test } from 'vitest'
 
 const CLAUSE = 'The tenant has seen the rooms, and takes them as they are.'
 const ROWS = [
@@ -61,4 +61,37 @@ test('a frame that stands apart from the lines of its table belongs to them', as
   const word = makeDocx(paragraph(CLAUSE) + table(...ROWS) + paragraph(CLAUSE))
   const { result } = await compareOfficeFiles(word, await makePdf({ pages: [{ texts, rects }] }), ['a.docx', 'b.pdf'])
   expect(summarize(result)).toEqual([])
+})
+
+describe('the shading of blank cells', () => {
+  const shade = (y: number, right = 400) =>
+    [72, 200].map((left) => ({
+      box: [left, y, left === 72 ? 200 : right, y + 16] as const,
+      color: [200, 200, 200] as const,
+    }))
+  const image = { box: [90, 160, 190, 190] as const }
+
+  test.each<{ name: string; page: PageSpec; found: string[] }>([
+    { name: 'belongs to their table', page: { rects: [134, 166, 198].flatMap((y) => shade(y)) }, found: [] },
+    {
+      name: 'counts where no row is as wide',
+      page: { rects: [...shade(134), ...shade(166, 300)] },
+      found: ['>[图片]', '>[图片]'],
+    },
+    {
+      name: 'counts on a picture',
+      page: { rects: [...shade(134), ...shade(166)], images: [image] },
+      found: ['>[图片]', '>[图片]', '>[图片]'],
+    },
+  ])('$name', async ({ page, found }) => {
+    const texts = [
+      { text: CLAUSE, x: 80, y: 100 },
+      { text: 'Defects', x: 80, y: 130 },
+      { text: CLAUSE, x: 80, y: 300 },
+    ]
+    const word = makeDocx(paragraph(CLAUSE) + table(['Defects', ''], ['', ''], ['', '']) + paragraph(CLAUSE))
+    const print = await makePdf({ pages: [{ ...page, texts }] })
+    const { result } = await compareOfficeFiles(word, print, ['a.docx', 'b.pdf'])
+    expect(summarize(result).map((difference) => difference.replace(/^\w+: /, ''))).toEqual(found)
+  })
 })

@@ -15,11 +15,11 @@ export function leaveOutTables(print: ReadDocument, word: ReadDocument): ReadDoc
   const drawn = print.pages.flatMap(({ pictures }) => pictures.filter(({ drawing }) => drawing?.isTable))
   const inTables = new Set(tokensOf(word.body.filter(({ table }) => table)).map(({ text }) => text))
   if (drawn.length === 0 || inTables.size === 0) return print
-  const hashes = new Set(drawn.map(({ hash }) => hash))
+  const boxes = new Set(drawn.map(({ box }) => box))
   const words = tokensOf(print.body).filter((token) => !isPicture(token))
 
-  function isTable({ hash, chars: [place] }: Token): boolean {
-    if (!place || hash === undefined || !hashes.has(hash)) return false
+  function isTable({ chars: [place] }: Token): boolean {
+    if (!place || !boxes.has(place.box)) return false
     const inside = words.filter(({ chars: [first] }) => first?.page === place.page && holdsCenter(place.box, first.box))
     return inside.filter(({ text }) => inTables.has(text)).length >= MOST * inside.length
   }

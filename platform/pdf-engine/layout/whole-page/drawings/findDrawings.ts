@@ -1,9 +1,9 @@
-import { partition } from 'lodash-es'
+import { map, partition } from 'lodash-es'
 import { boxAround, centerY } from '../../boxes'
 import { MAX_BOX_GAP } from '../../findGrids'
 import { RULE_TOLERANCE } from '../../joinRules'
 import type { Box, LayoutLine } from '../../PageLayout'
-import { followsText, isPlainTable, isTable, strikesText, textIn } from './followsText'
+import { followsText, isPlainTable, isShadedRow, isTable, strikesText, textIn } from './followsText'
 import { areNear, joinNearby } from './joinNearby'
 import { joinTouching } from './joinTouching'
 import {
@@ -56,7 +56,13 @@ export function findDrawings(
     if (!isTickBox && (isThin(net.box) || isFrame(net))) borders.push(net)
     else if (!isTextTable(net, lines, images)) (isTickBox || !partsTables ? parts : roomy).push(net)
   }
-  const [tables, others] = partition(roomy, (net) => isPlainTable(withFrame(net, borders)))
+  // what lies on a picture or a signature hides it
+  const hidesNothing = ({ box }: Shape) =>
+    textIn(box, lines).length === 0 && ![...images, ...map(parts, 'box')].some((other) => areNear(other, box, 0))
+  const [tables, others] = partition(
+    roomy,
+    (net) => isPlainTable(withFrame(net, borders)) || (isShadedRow(net, nets) && net.shapes.every(hidesNothing)),
+  )
   parts.push(...others)
   parts.push(...findBarcodes([...borders, ...parts], lines))
   const drawings = joinNearby(parts, NEAR)

@@ -11,6 +11,8 @@ const MAX_ROOM = 3
 const MIDDLE = 0.2
 /** In em: so far the box of a text may reach beyond what it is highlighted with. */
 const OVERHANG = 0.1
+/** Rows may have two lines, where a blank one has one. */
+const MAX_ROWS = 2
 // In points.
 const SAME_ROW = 1
 /** Two round corners of a frame take up so much of a side. */
@@ -54,9 +56,15 @@ export function isTable({ shapes, box }: ShapeGroup): boolean {
  * Whether there is nothing but the lines of a table, and shading that fills its cells. Where cells meet, a line goes on: no
  * corner stands by itself, as those of a chart's bars and of a plan's rooms do.
  */
-export function isPlainTable({ shapes, box }: ShapeGroup): boolean {
-  const [shading, lines] = partition(shapes, (shape) => shape.fill && !isThin(shape.box))
-  if (lines.length === 0 || !isTable(toGroup(lines))) return false
+export function isPlainTable(net: ShapeGroup): boolean {
+  const lines = net.shapes.filter((shape) => !isShading(shape))
+  return lines.length > 0 && isTable(toGroup(lines)) && fillsCells(net)
+}
+
+const isShading = (shape: Shape) => Boolean(shape.fill) && !isThin(shape.box)
+
+function fillsCells({ shapes, box }: ShapeGroup): boolean {
+  const [shading, lines] = partition(shapes, isShading)
   const { level, upright } = joinRules(edgesOf(lines))
   const goesOn = (strokes: readonly Stroke[], place: number, across: number) =>
     strokes.some(
@@ -82,6 +90,23 @@ export function isPlainTable({ shapes, box }: ShapeGroup): boolean {
     ]),
   ]
   return corners.every(([x, y]) => isAtEdge(x, 0) || isAtEdge(y, 1) || goesOn(level, x, y) || goesOn(upright, y, x))
+}
+
+/**
+ * Whether it is the shading of a table's row: about a row above or below, the table goes on with a line or another shaded
+ * row that is as wide.
+ */
+export function isShadedRow(net: ShapeGroup, others: readonly ShapeGroup[]): boolean {
+  const shading = net.shapes.filter(isShading)
+  if (shading.length === 0 || !fillsCells(net)) return false
+  const row = boxAround(shading)
+  return others.some((other) => {
+    const parts = other.shapes.filter(isShading)
+    const box = parts.length > 0 ? boxAround(parts) : other.box
+    const gap = Math.max(box[1] - row[3], row[1] - box[3])
+    const isAsWide = [0, 2].every((side) => Math.abs(box[side] - row[side]) <= RULE_TOLERANCE)
+    return other !== net && isAsWide && gap > 0 && gap < MAX_ROWS * heightOf(row)
+  })
 }
 
 /**
