@@ -256,6 +256,22 @@ test('cells and words that are white on the white page make no drawing of the li
   expect(summarize(compareDocuments(await readPdf(white, 'a.pdf'), await readPdf(plain, 'b.pdf')))).toEqual([])
 })
 
+test('a banner that reaches to the edges of the page’s white ground is no drawing', async () => {
+  const texts = [{ text: 'The seller is liable.', x: 72, y: 200 }]
+  const rects = [{ box: [0, 0, 595, 842], color: [255, 255, 255] }] as const
+  const red = rgb(0.9, 0.4, 0.4)
+  const edit = (document: PDFDocument) => {
+    for (const x of [0, 400]) {
+      document.getPage(0).drawRectangle({ x, y: 780, width: x ? 195 : 400, height: 40, color: red, borderColor: red })
+    }
+  }
+  const [banner, plain] = await Promise.all([
+    makePdf({ pages: [{ texts, rects }], edit }),
+    makePdf({ pages: [{ texts }] }),
+  ])
+  expect(summarize(compareDocuments(await readPdf(banner, 'a.pdf'), await readPdf(plain, 'b.pdf')))).toEqual([])
+})
+
 test('a picture’s own border is no drawing, but what hides it or crosses it out', async () => {
   const box = [250, 100, 310, 140] as const
   const signed = async (edit?: (page: PDFPage) => void) => {

@@ -64,7 +64,8 @@ export function readDrawings(
   const own = shapes.filter((shape) => !isOfPicture(shape))
   const covers = findCovers(own, turnOf, pictures, lines)
   const partsTables = looks !== undefined
-  const { drawings, tables } = findDrawings(leaveOutBlanks(own, images), lines, images, { partsTables, covers })
+  const seen = leaveOutBlanks(own, images, frame.width * frame.height)
+  const { drawings, tables } = findDrawings(seen, lines, images, { partsTables, covers })
   const isSeen = (group: ShapeGroup) => isPictured(group.box) || group.shapes.some((shape) => covers.has(shape))
   return [...drawings, ...tables]
     .filter((group) => isSeen(group) || !isErasure(group, shapes))
