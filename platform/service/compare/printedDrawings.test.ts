@@ -293,6 +293,7 @@ test('a picture’s own border is no drawing, but what hides it or crosses it ou
   for (const drawOver of [
     (page: PDFPage) => page.drawRectangle({ x, y, width, height, color: rgb(1, 1, 1) }),
     (page: PDFPage) => page.drawLine({ start: { x, y }, end: { x: x + width, y: y + height } }),
+    (page: PDFPage) => page.drawLine({ start: { x, y: y + 20 }, end: { x: x + width, y: y + 20 } }),
   ]) {
     const hidden = await signed((page) => {
       border(page)

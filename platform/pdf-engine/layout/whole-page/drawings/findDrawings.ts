@@ -35,7 +35,7 @@ const MIN_REACH = 0.4
 
 /**
  * What is drawn on a page: everything that is neither a rule, a border nor shading, for these belong to the text and
- * change their size with it. `tables` may be some, too: they leave more room than their text needs. `covers` hide pictures.
+ * change their size with it. `tables` may be some, too: they leave more room than their text needs. `covers` hide pictures or strike them out.
  */
 export function findDrawings(
   shapes: readonly Shape[],
@@ -69,7 +69,7 @@ export function findDrawings(
     .map(joinGroups)
     .filter((drawing) => {
       const isPart = longSide(drawing.box) < SPECK || isThin(drawing.box) || isBullet(drawing, lines)
-      return !isPart || drawing.shapes.some(strikes)
+      return !isPart || drawing.shapes.some((shape) => strikes(shape) || covers.has(shape))
     })
   return { drawings: addFrames(drawings, borders, lines), tables }
 }
