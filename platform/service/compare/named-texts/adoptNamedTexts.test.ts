@@ -202,6 +202,12 @@ test.each<{ name: string; word: DocxParts; pages: PrintedPage[]; found: string[]
     found: ['page_header_delete: DRAFT>'],
   },
   {
+    name: 'a watermark that fades, and is not printed',
+    word: { headers: [watermark('DRAFT', '0" opacity2="1') + run('Lease')] },
+    pages: [{ header: 'Lease' }],
+    found: ['page_header_delete: DRAFT>'],
+  },
+  {
     name: 'a watermark that nobody sees',
     word: { headers: [watermark('DRAFT', '0') + run('Lease')] },
     pages: [{ header: 'Lease' }],

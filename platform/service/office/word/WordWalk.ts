@@ -69,8 +69,10 @@ function hasBackdrop(root: Element | undefined): boolean {
 /** Whether a shape has neither an outline nor a colour. So some hide a watermark instead of taking it away. */
 function isTransparent(shape: Element): boolean {
   const isOff = (name: string) => ['f', 'false', '0'].includes(attributeOf(shape, name) ?? '')
-  const opacity = attributeOf(childOf(shape, 'fill'), 'opacity')
-  return isOff('stroked') && (isOff('filled') || (opacity !== undefined && Number.parseFloat(opacity) === 0))
+  // a gradient may end with another opacity
+  const opacities = ['opacity', 'opacity2'].map((name) => attributeOf(childOf(shape, 'fill'), name))
+  const isClear = opacities[0] !== undefined && opacities.every((opacity) => Number.parseFloat(opacity ?? '0') === 0)
+  return isOff('stroked') && (isOff('filled') || isClear)
 }
 
 /** In points. */
