@@ -40,6 +40,7 @@ test.each([
     drawn: [strip(196, 196.5), strip(196, 196.5, 180, 180.5), strip(196.5, 216, 180, 180.5)],
     struck: CLAUSE.text,
   },
+  { name: 'a flat box across a line', drawn: '60 190 140 7 re S', struck: CLAUSE.text },
   { name: 'the edge of a box that is too low', drawn: '60 170 150 26 re S', struck: '' },
   {
     name: 'the edge of one with round corners',

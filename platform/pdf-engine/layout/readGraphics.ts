@@ -12,13 +12,16 @@ import { splitBefore } from './whiteSpace'
 const MIN_RULE_LENGTH = 2.5
 /** In points. Anything as broad is a box or shading. */
 const MAX_THICKNESS = 6
+/** In points. A box that is lower has no room for a text: whoever draws it across one strikes that out. */
+const LOWEST_BOX = 10
 const MAX_RULE_SLOPE = 1
 /** More than any table has; beyond it the page is a drawing, whose lines say nothing about its text. */
 const MAX_RULES = 20_000
 /** In points: how far the strips of a shading may overlap, or stand apart. */
 const MAX_SEAM = 0.25
 
-const isBroad = (box: Box) => Math.min(widthOf(box), heightOf(box)) >= MAX_THICKNESS
+const shortSide = (box: Box) => Math.min(widthOf(box), heightOf(box))
+const isBroad = (box: Box) => shortSide(box) >= MAX_THICKNESS
 
 /** The page's level and upright straight lines, as boxes without thickness. They part cells. */
 export const findRules = (paths: readonly PaintedPath[]) => findLines(paths, () => true)
@@ -85,7 +88,7 @@ function figuresOf(segments: Float32Array): Float32Array[] {
 
 /** A line may be a closed figure too, but a narrow one. */
 const isBox = (figure: Float32Array) =>
-  figure[0] === figure.at(-2) && figure[1] === figure.at(-1) && isBroad(boxAroundPoints(figure))
+  figure[0] === figure.at(-2) && figure[1] === figure.at(-1) && shortSide(boxAroundPoints(figure)) >= LOWEST_BOX
 
 /** The share of the page that images cover; those that overlap count twice. */
 export function readImageCoverage(pdfium: Pdfium, objects: readonly PageObject[], frame: PageFrame): number {
