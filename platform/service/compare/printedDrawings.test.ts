@@ -288,9 +288,13 @@ test('a picture’s own border is no drawing, but what hides it or crosses it ou
     page.drawRectangle({ x, y, width, height, borderWidth: 0.5, borderColor: rgb(0, 0, 0) })
     for (const start of [x - 30, x + width]) page.drawLine({ start: { x: start, y }, end: { x: start + 30, y } })
   }
+  const longLine = (height: number) => (page: PDFPage) =>
+    page.drawLine({ start: { x: x - 15, y: y + height }, end: { x: x + width + 15, y: y + height } })
   const plain = await signed()
-  expect(summarize(compareDocuments(plain, await signed(border)))).toEqual([])
+  for (const drawBeside of [border, longLine(height - 3)])
+    expect(summarize(compareDocuments(plain, await signed(drawBeside)))).toEqual([])
   for (const drawOver of [
+    longLine(20),
     (page: PDFPage) => page.drawRectangle({ x, y, width, height, color: rgb(1, 1, 1) }),
     (page: PDFPage) => page.drawLine({ start: { x, y }, end: { x: x + width, y: y + height } }),
     (page: PDFPage) => page.drawLine({ start: { x, y: y + 20 }, end: { x: x + width, y: y + 20 } }),

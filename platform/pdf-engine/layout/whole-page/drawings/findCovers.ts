@@ -5,6 +5,8 @@ import { isThin, longSide, type Shape } from './Shape'
 
 /** In points: a border may reach so far over the picture beside it. */
 const EDGE = 2
+/** A share of its height or width. */
+const BLANK = 0.1
 const HALF = 0.5
 
 /** Something painted on the page, with its place in the order of painting. */
@@ -19,12 +21,18 @@ function hides({ box, fill }: Shape, picture: Painted): boolean {
   return fill !== undefined && !isThin(box) && widthOf(shared) > EDGE && heightOf(shared) > EDGE
 }
 
-/** Whether a line goes across a picture. That of a table, which the picture may reach over, goes on beside it. */
-function strikesOut({ box }: Shape, { box: [left, top, right, bottom] }: Painted): boolean {
-  const shared = sharedBox(box, [left + EDGE, top + EDGE, right - EDGE, bottom - EDGE])
-  const [across, down] = [widthOf(shared), heightOf(shared)]
-  const length = Math.max(across / (right - left), down / (bottom - top))
-  return isThin(box) && Math.min(across, down) >= 0 && length > HALF && Math.max(across, down) > HALF * longSide(box)
+/**
+ * Whether a line goes across a picture. That of a table, which the picture may reach over, goes on beside it, and so does the
+ * one below a page's header, which the picture's blank edge may reach over.
+ */
+function strikesOut({ box }: Shape, picture: Painted): boolean {
+  const along = widthOf(box) > heightOf(box) ? 0 : 1
+  const across = 1 - along
+  const [length, breadth] = [along, across].map((axis) => picture.box[axis + 2] - picture.box[axis])
+  const edge = longSide(box) > length ? Math.max(EDGE, BLANK * breadth) : EDGE
+  const isInside = box[across] > picture.box[across] + edge && box[across + 2] < picture.box[across + 2] - edge
+  const shared = Math.min(box[along + 2], picture.box[along + 2]) - Math.max(box[along], picture.box[along])
+  return isThin(box) && isInside && shared > HALF * Math.max(length, longSide(box))
 }
 
 /**

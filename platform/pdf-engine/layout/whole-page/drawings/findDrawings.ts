@@ -35,7 +35,8 @@ const MIN_REACH = 0.4
 
 /**
  * What is drawn on a page: everything that is neither a rule, a border nor shading, for these belong to the text and
- * change their size with it. `tables` may be some, too: they leave more room than their text needs. `covers` hide pictures or strike them out.
+ * change their size with it. `tables` may be some, too: they leave more room than their text needs. `covers` hide pictures
+ * or strike them out.
  */
 export function findDrawings(
   shapes: readonly Shape[],
