@@ -33,7 +33,7 @@ function findLines(paths: readonly PaintedPath[], counts: (figure: Float32Array)
   const lines: Box[] = []
   for (const { segments } of withoutShading(paths)) {
     for (const figure of figuresOf(segments)) {
-      if (counts(figure)) lines.push(...straightLinesOf(figure))
+      if (counts(figure)) for (const line of straightLinesOf(figure)) lines.push(line)
     }
     if (lines.length > MAX_RULES) return []
   }

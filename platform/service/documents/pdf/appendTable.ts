@@ -1,5 +1,5 @@
 import type { Box } from '@platform/pdf-engine/layout/PageLayout'
-import { range } from 'lodash-es'
+import { rangeRight } from 'lodash-es'
 import { countRepeatedRows, type PageTop, partFromHead, type StatedTables } from './countRepeatedRows'
 import type { CellPiece } from './piecesOf'
 import { plainLineText } from './tokenizeLines'
@@ -13,16 +13,21 @@ const ALWAYS = 0.9
 
 export const isFilled = ({ lines, pictures }: CellPiece) => lines.length + pictures.length > 0
 
+/** Where each column ends. One that only merged cells begin in ends where the next one begins. */
+function findColumnEnds(rows: readonly Row[]): number[] {
+  const ends: number[] = []
+  let next = Infinity
+  for (const column of rangeRight(rows[0].length)) {
+    const boxes = rows.flatMap((row) => (row[column].frame ? [row[column].frame.box] : []))
+    ends.unshift(boxes.reduce((end, [, , right]) => Math.min(end, right), next))
+    next = boxes.reduce((start, [left]) => Math.min(start, left), next)
+  }
+  return ends
+}
+
 /** Puts the cells of some rows into the columns of a wider table. A page may lack a column that is empty on it. */
 function spread(rows: Row[], wider: Row[]): Row[] {
-  const boxesIn = (column: number) => wider.flatMap((row) => (row[column].frame ? [row[column].frame.box] : []))
-  // a column that only merged cells begin in ends where the next one begins
-  const ends = wider[0].map((_, column) =>
-    Math.min(
-      ...boxesIn(column).map(([, , right]) => right),
-      ...range(column + 1, wider[0].length).flatMap((next) => boxesIn(next).map(([left]) => left)),
-    ),
-  )
+  const ends = findColumnEnds(wider)
   const firstColumnOf = (box: Box) => ends.findIndex((end) => end > box[0] + INSET)
   return rows.map((row) => {
     const placed = ends.map((): CellPiece => ({ lines: [], pictures: [] }))
