@@ -1,6 +1,6 @@
 import { areaOf, boxAround, centerX, centerY } from '@platform/pdf-engine/layout/boxes'
 import type { Box } from '@platform/pdf-engine/layout/PageLayout'
-import { compact, map, sortBy } from 'lodash-es'
+import { compact, groupBy, map, sortBy } from 'lodash-es'
 import type { Diagram } from '../../documents/Passage'
 import { type Token, textOf } from '../../documents/Token'
 import { fitDiagram, type Origin, placeOnPage } from './fitDiagram'
@@ -105,11 +105,12 @@ export function findOrigins(
 ): { origin: Origin; words: Token[] }[] {
   const fewest = Math.min(Math.max(HALF * texts.length, FEWEST), ENOUGH, texts.length)
   const printed = texts.map(({ box, text }) => ({ box, found: findText(text, words) }))
+  const wordsByPage = groupBy(words, ({ chars }) => chars[0].page)
   const landmarks = sortBy(printed, 'found.length').filter(({ found }) => found.length > 0)
   const origins = landmarks
     .slice(0, LANDMARKS)
     .flatMap(({ box, found }) => found.flatMap((own) => originsFor(diagram, box, own)))
-    .map((origin) => ({ origin, same: findSame(texts, origin, words) }))
+    .map((origin) => ({ origin, same: findSame(texts, origin, wordsByPage[origin.page]) }))
     .filter(({ same }) => same.length >= fewest)
     .flatMap(({ origin, same }) => {
       const fitted = origin.scale === AS_STATED ? origin : fitDiagram(origin, same)
