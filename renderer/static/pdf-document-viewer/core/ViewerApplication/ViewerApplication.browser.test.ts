@@ -166,3 +166,16 @@ test('the page holds each icon once, however often the sprite is put in', () => 
   const ids = [...document.querySelectorAll('symbol')].map(({ id }) => id)
   expect([ids.length, new Set(ids).size]).toEqual([44, 44])
 })
+
+test('the images of pages far from the window are hidden, and come back with their pages', async () => {
+  const app = await show({ pages: numberedPages(12) })
+  const visibilityOf = (pageNumber: number) => {
+    const canvas = app.pages[pageNumber - 1].div.querySelector('canvas')
+    return canvas && getComputedStyle(canvas).visibility
+  }
+  await expect.poll(() => visibilityOf(1)).toBe('visible')
+  app.page = 6
+  await expect.poll(() => [visibilityOf(1), visibilityOf(6)]).toEqual(['hidden', 'visible'])
+  app.page = 1
+  await expect.poll(() => [visibilityOf(1), visibilityOf(6)]).toEqual(['visible', 'hidden'])
+})

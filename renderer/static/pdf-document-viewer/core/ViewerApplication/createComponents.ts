@@ -23,6 +23,7 @@ import {
   PDFScriptingManager,
   type PDFViewerOptions,
 } from '../library/viewerComponents'
+import { hideFarImages } from './hideFarImages'
 import { getScriptingDocProperties } from './metadata'
 import { saveAttachment } from './saving'
 import type { ViewerApplication } from './ViewerApplication'
@@ -93,6 +94,7 @@ export function createComponents(app: ViewerApplication) {
   app.pdfRenderingQueue.setViewer(pdfViewer)
   linkService.setViewer(pdfViewer)
   app.pdfScriptingManager.setViewer(pdfViewer)
+  hideFarImages(app)
 
   app.pdfThumbnailViewer = new ThumbnailViewer(sidebar.thumbnailView, app.pdfRenderingQueue, linkService, context)
   app.pdfRenderingQueue.setThumbnailViewer(app.pdfThumbnailViewer)

@@ -1,4 +1,5 @@
-import type { OptionalContentConfig, PDFPageView } from './viewerComponents'
+import type { PageView } from './PageView'
+import type { OptionalContentConfig } from './viewerComponents'
 
 /** Where the view stands: the first visible page and the PDF point at the container's top left corner. */
 export interface ViewLocation {
@@ -32,7 +33,7 @@ export interface FindRequest {
 type From<Data = object> = Data & { source?: unknown }
 
 export interface PageViewEvent {
-  source: PDFPageView
+  source: PageView
   pageNumber: number
 }
 
