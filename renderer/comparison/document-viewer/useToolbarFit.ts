@@ -1,5 +1,6 @@
 import { onMounted, onScopeDispose, provide, type Ref, shallowRef } from 'vue'
 import { toolbarTightness } from '@/base/toolbarTightness'
+import { useViewPart } from '../viewParts'
 
 /** From the roomiest to the tightest. A second row is taken when all labels gone do not suffice, and brings them back. */
 const LOOKS = [1, 2].flatMap((rows) => [0, 1, 2, 3, 4, 5, 6, 7].map((tightness) => ({ rows, tightness })))
@@ -11,6 +12,8 @@ const stepsUpTo = (tightness: number) => Array.from({ length: tightness }, (_, s
 export function useToolbarFit(toolbar: Readonly<Ref<HTMLElement | null>>): void {
   const tightness = shallowRef(0)
   provide(toolbarTightness, tightness)
+  const rows = shallowRef(1)
+  useViewPart('tall-toolbar', () => rows.value > 1)
 
   function fit() {
     const bar = toolbar.value
@@ -19,8 +22,9 @@ export function useToolbarFit(toolbar: Readonly<Ref<HTMLElement | null>>): void 
       bar.dataset.rows = String(look.rows)
       bar.dataset.tightness = stepsUpTo(look.tightness)
       tightness.value = look.tightness
-      if (bar.scrollWidth <= bar.clientWidth && bar.scrollHeight <= bar.clientHeight) return
+      if (bar.scrollWidth <= bar.clientWidth && bar.scrollHeight <= bar.clientHeight) break
     }
+    rows.value = Number(bar.dataset.rows)
   }
 
   const resizes = new ResizeObserver(fit)

@@ -34,6 +34,7 @@ export class WidgetMenu {
   setOpen(open: boolean): void {
     this.isOpened = open
     this.dom.classList.toggle('mark-opened', open)
+    this.dom.parentElement?.classList.toggle('has-open-menu', open)
   }
 
   createView(): HTMLElement {
