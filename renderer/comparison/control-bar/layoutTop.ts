@@ -3,16 +3,18 @@
  * The sheets of a workbook lie on one another but follow one another in the strip: each tells in
  * `data-stack-offset` how high the sheets before it are.
  *
- * Whoever measures many elements in one go hands in the same `known`, and what they lie in is measured once.
+ * Whoever measures many elements in one go hands in the same `frames`, and what they lie in is measured once.
  */
-export function layoutTop(element: HTMLElement, known = new Map<Element, number>()): number {
+export function layoutTop(element: HTMLElement, frames = new Map<Element, number>()): number {
   const stackOffset = element.closest<HTMLElement>('[data-stack-offset]')?.dataset.stackOffset
-  return Number(stackOffset ?? 0) + sumOfOffsets(element, known)
+  return Number(stackOffset ?? 0) + sumOfOffsets(element, frames)
 }
 
-function sumOfOffsets(box: Element | null, known: Map<Element, number>): number {
-  if (!(box instanceof HTMLElement) || box === document.body) return 0
-  const top = known.get(box) ?? box.offsetTop + sumOfOffsets(box.offsetParent, known)
-  known.set(box, top)
-  return top
+function sumOfOffsets(box: HTMLElement, frames: Map<Element, number>): number {
+  // Asking for the offset parent costs as much as measuring, and most elements lie right in one that is known.
+  const frame = box.parentElement && frames.has(box.parentElement) ? box.parentElement : box.offsetParent
+  if (!(frame instanceof HTMLElement) || frame === document.body) return box.offsetTop
+  const frameTop = frames.get(frame) ?? sumOfOffsets(frame, frames)
+  frames.set(frame, frameTop)
+  return box.offsetTop + frameTop
 }

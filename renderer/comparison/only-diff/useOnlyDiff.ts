@@ -24,7 +24,8 @@ export function useOnlyDiff(view: CompareView, selection: DifferenceSelection, l
   const isShown = computed(() => view.isOnlyShowDiffs && onlyDiffDocumentReady.left && onlyDiffDocumentReady.right)
 
   const paneOf = (side: Side) => view.pdfViewers[side]?.onlyDiffPane
-  const getDiffDom = (id: DiffId) => paneOf('left')?.getDiffDom(id)
+  /** What begins level with a difference's first picture, and is quicker to measure. */
+  const getDiffDom = (id: DiffId) => paneOf('left')?.getDiffDom(id)?.closest<HTMLElement>('.diff-container')
 
   watch(
     () => view.isOnlyShowDiffs,
