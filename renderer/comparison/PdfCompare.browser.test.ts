@@ -215,6 +215,7 @@ describe('documents that come as HTML', () => {
       return mark.getBoundingClientRect().right > table.getBoundingClientRect().right
     }
     expect(SIDES.filter(isHidden)).toEqual([])
+    view.setIsScrollLeftViewer()
     widenServiceBar()
     expect(SIDES.filter(isHidden)).toEqual(SIDES)
     await expect.poll(() => SIDES.filter(isHidden)).toEqual([])

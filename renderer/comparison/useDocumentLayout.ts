@@ -84,7 +84,8 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
 
   function isZoomedOnSpot(side: Side): boolean {
     const hasPointer = side === 'left' ? view.isScrollLeftViewer : view.scrollContainers.right?.matches(':hover')
-    return Boolean(hasPointer) && !view.pdfViewers[side]?.isFitted()
+    // only a PDF viewer can be zoomed
+    return Boolean(hasPointer) && view.pdfViewers[side]?.isFitted() === false
   }
 
   /**
