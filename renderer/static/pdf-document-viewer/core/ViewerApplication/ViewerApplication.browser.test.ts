@@ -176,6 +176,12 @@ test('the images of pages far from the window are hidden, and come back with the
   await expect.poll(() => visibilityOf(1)).toBe('visible')
   app.page = 6
   await expect.poll(() => [visibilityOf(1), visibilityOf(6)]).toEqual(['hidden', 'visible'])
+
+  const inFirstFrame = new Promise((resolve) => {
+    const look = () => requestAnimationFrame(() => resolve(visibilityOf(1)))
+    app.appConfig.mainContainer.addEventListener('scroll', look, { once: true })
+  })
   app.page = 1
+  expect(await inFirstFrame).toBe('visible')
   await expect.poll(() => [visibilityOf(1), visibilityOf(6)]).toEqual(['visible', 'hidden'])
 })
