@@ -167,7 +167,7 @@ test('the page holds each icon once, however often the sprite is put in', () => 
   expect([ids.length, new Set(ids).size]).toEqual([44, 44])
 })
 
-test('the images of pages far from the window are hidden, and come back with their pages', async () => {
+test('the images of pages that are scrolled far away are hidden, and come back with their pages', async () => {
   const app = await show({ pages: numberedPages(12) })
   const visibilityOf = (pageNumber: number) => {
     const canvas = app.pages[pageNumber - 1].div.querySelector('canvas')
@@ -184,4 +184,19 @@ test('the images of pages far from the window are hidden, and come back with the
   app.page = 1
   expect(await inFirstFrame).toBe('visible')
   await expect.poll(() => [visibilityOf(1), visibilityOf(6)]).toEqual(['visible', 'hidden'])
+})
+
+test.each([
+  { name: 'below the fold', style: 'margin-top: 200vh; height: 50vh', pages: 1 },
+  { name: 'as high as its document', style: 'height: 1200vh', pages: 12 },
+])('every page of a viewer $name is seen when only its host scrolls', async ({ style, pages }) => {
+  const app = start({ renderEngine: 'pdfium', disableAutoFocus: true })
+  app.appContainer.style.cssText += style
+  await show({ pages: numberedPages(pages) }, app)
+  await expect.poll(() => app.getMountedPages().length).toBe(pages)
+  for (const { id, div, canvas } of app.pages) {
+    scrollBy(0, div.getBoundingClientRect().top)
+    await nextFrame()
+    expect(canvas?.checkVisibility({ visibilityProperty: true }), `page ${id}`).toBe(true)
+  }
 })
