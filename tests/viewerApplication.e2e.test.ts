@@ -186,10 +186,11 @@ test('a viewer destroyed in any state leaves no listener, worker or element', as
     await app.evaluate((app) => app.destroy())
     await app.dispose()
     await expect.poll(() => page.workers(), { message: state }).toEqual([])
-    expect(
-      await page.evaluate(() => [document.querySelector('main')?.innerHTML, document.body.style.userSelect]),
-      state,
-    ).toEqual(['', expect.not.stringMatching('none')])
+    const left = await page.evaluate(() => {
+      const host = document.querySelector('main')
+      return [host?.innerHTML, host?.className, document.body.style.userSelect]
+    })
+    expect(left, state).toEqual(['', 'pdf-document-viewer', expect.not.stringMatching('none')])
   }
   async function countListeners() {
     // What the first collection finalises, the second frees.

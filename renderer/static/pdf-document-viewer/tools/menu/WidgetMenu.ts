@@ -77,6 +77,7 @@ export class WidgetMenu {
   }
 
   destroy(): void {
+    this.setOpen(false)
     this.dom.remove()
   }
 }
