@@ -36,11 +36,20 @@ test.each([
   { left: ['on and off-site'], right: ['on- and off-site'], isSame: false },
   { left: ['re\u00adsign'], right: ['resign'], isSame: true },
   { left: ['re-sign'], right: ['resign'], isSame: false },
+  { left: ['A-', '4'], right: ['A-4'], isSame: true },
+  { left: ['A-', '4'], right: ['A -4'], isSame: false },
+  { left: ['A-', '4'], right: ['A4'], isSame: false },
   { left: ['307.00', '0'], right: ['307.000'], isSame: true },
   { left: ['12', '5'], right: ['125'], isSame: false },
 ])('$left and $right', ({ left, right, isSame }) => {
   const [a, b] = [read(...left), read(...right)].map(wholeSpan)
   expect(isTypesetting({ left: a, right: b })).toBe(isSame)
+})
+
+test('a rating and its change stand in two cells: "BBB-" and "5" is another text than "BBB" and "-5"', () => {
+  const [left, right] = [read('BBB-', '5'), read('BBB', '-5')].map(wholeSpan)
+  const cellEnds = [left.within[1], right.within[0]]
+  expect(isTypesetting({ left, right }, (before) => cellEnds.includes(before))).toBe(false)
 })
 
 const raised = (text: string) => ({ text, styles: ['raised' as const] })

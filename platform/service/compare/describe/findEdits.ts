@@ -59,9 +59,11 @@ function areApart(before: Token, token: Token): boolean {
 /** What a hyphen may be where its line ends: part of the word, or of one that goes on later, as in "on- and off-site". */
 const AT_LINE_END = ['-', '- ']
 
-/** What a hyphen between two words may be. It is a token where these were read apart. */
+/** What a hyphen behind a word may be. It is a token where it was read apart, and else part of a number, as in "A-4". */
 function readHyphen(token: Token, before: Token | undefined, next: Token | undefined): string[] | undefined {
-  if (token.text !== '-' || token.spaceBefore || !next || !/\p{L}$/u.test(before?.text ?? '')) return undefined
+  if (token.spaceBefore || !/\p{L}$/u.test(before?.text ?? '')) return undefined
+  if (/^-\p{Nd}/u.test(token.text)) return ['-']
+  if (token.text !== '-' || !next) return undefined
   if (next.chars[0] && next.chars[0].line !== token.chars[0]?.line) return AT_LINE_END
   return next.spaceBefore && /^\p{L}/u.test(next.text) ? ['- '] : undefined
 }
@@ -78,10 +80,8 @@ function spell(span: Span, areParted: AreParted) {
   for (const [index, token] of tokens.entries()) {
     const before = span.within[span.from + index - 1]
     const between = readHyphen(token, before, tokens[index + 1])
-    if (between) {
-      hyphens.set(text.length, between)
-      continue
-    }
+    if (between) hyphens.set(text.length, between)
+    if (between && token.text === '-') continue
     const isParted = index > 0 && areParted(before, token)
     // the gap behind a hyphen belongs to that
     if (isParted || (index > 0 && !hyphens.has(text.length) && followsGap(before, token))) {
@@ -91,9 +91,10 @@ function spell(span: Span, areParted: AreParted) {
     for (const [count, { 0: hyphen, index }] of [...token.text.matchAll(HYPHEN_IN_WORD)].entries()) {
       hyphens.set(text.length + index - count, hyphen === SOFT_HYPHEN ? ['', ...AT_LINE_END] : ['-'])
     }
-    const key = keyOf({ ...token, text: token.text.replace(HYPHEN_IN_WORD, '') })
+    const key = keyOf({ ...token, text: token.text.replace(between ? '-' : HYPHEN_IN_WORD, '') })
     const inside = /\p{Nd}/u.test(token.text) ? insideNumbers : insideWords
-    for (let at = 1; at < key.replace(PERCENT, '').length; at++) inside.add(text.length + at)
+    // nothing may part a number from the hyphen that it begins with
+    for (let at = between ? 0 : 1; at < key.replace(PERCENT, '').length; at++) inside.add(text.length + at)
     text += key
   }
   return { text, gaps, wordSpaces, insideNumbers, insideWords, hyphens }
