@@ -131,6 +131,11 @@ const CASES: (PageSpec & { name: string; blocks: string[] })[] = [
     ],
   },
   {
+    name: 'a range that goes on in a short last line, and a page number between hyphens',
+    texts: column(72, 100, ['The rent is due for all of the rooms', 'in rows 69-', '72.', '-3-', '4 rooms are free.']),
+    blocks: ['The rent is due for all of the rooms/in rows 69-/72.', '-3-', '4 rooms are free.'],
+  },
+  {
     name: 'words stored backwards, a superscript, single narrow letters, and justified Chinese',
     texts: [
       ...[...'till'].map((text, index) => ({ text, x: 72 + 3 * index, y: 150 })),

@@ -18,6 +18,8 @@ const SPARE_ROOM = 2
 
 /** A line of the contents or of a price list: its dots fill it. */
 const ENDS_AN_ENTRY = /([.…·] ?){4}\D{0,4}[\d.,]*\d\D{0,4}$/
+/** A range such as "69-72" or a date goes on in the next line. "-12-" is the number of a page. */
+const BREAKS_A_RANGE = /^[^-–].*\d[-–]\n\d/
 const STARTS_A_CLAUSE = new RegExp(
   String.raw`^(${NAMED_CLAUSE}|[(（]?(\d+(\.\d+)*|${CHINESE_ORDINAL}|[a-z])${AFTER_NUMBER}|\d+(\.\d+)+|[${BULLETS}])`,
 )
@@ -33,6 +35,7 @@ export function splitParagraphs(flow: readonly Placed[]): Placed[][] {
     const em = Math.max(before.line.fontSize, item.line.fontSize)
     if (Math.abs(before.line.fontSize - item.line.fontSize) > SIZE_CHANGE * em) return true
     if (leading(before, item) > Math.min(LEADING_FACTOR * Math.max(usualLeading, em), MAX_LEADING * em)) return true
+    if (BREAKS_A_RANGE.test(`${textOf(before)}\n${textOf(item)}`)) return false
     if (leavesRoom(before, item, rightEdge, SPARE_ROOM)) return true
     if (ENDS_AN_ENTRY.test(textOf(before))) return true
 
