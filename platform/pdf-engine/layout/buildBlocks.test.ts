@@ -35,6 +35,11 @@ const CONTENTS: [title: string, dots: number][] = [
   ...['Delivery', 'Payment', 'Defects'].map((title): [string, number] => [title, 16]),
 ]
 
+/** Enough rows to show a gap that is no wider than a word space. */
+const LETTERS = [...'abcdefghjknp']
+const rows = (cellsOf: (letter: string) => Record<number, string>) =>
+  LETTERS.flatMap((letter, index) => row(100 + 16 * index, cellsOf(letter)))
+
 const CASES: (PageSpec & { name: string; blocks: string[] })[] = [
   {
     name: 'two columns between a title and a page number, stored line by line across the page',
@@ -113,6 +118,26 @@ const CASES: (PageSpec & { name: string; blocks: string[] })[] = [
     name: 'clause numbers that hang beside their text',
     texts: [...row(100, { 72: '1.1' }), ...row(148, { 72: '1.2' }), ...column(130, 100, prose('甲乙丙丁戊'))],
     blocks: [`1.1 ${prose('甲乙丙').join('/')}`, `1.2 ${prose('丁戊').join('/')}`],
+  },
+  {
+    name: 'clauses whose text stands close behind their numbers',
+    texts: rows((letter) => ({ 72: `${letter}.`, 88: 'Fees are due.' })),
+    blocks: LETTERS.map((letter) => `${letter}. Fees are due.`),
+  },
+  {
+    name: 'a table with such numbers in its first column',
+    texts: rows((letter) => ({ 72: `${letter}.`, 88: 'Bolt', 200: '12.50' })),
+    blocks: LETTERS.flatMap((letter) => [`${letter}.`, 'Bolt', '12.50']),
+  },
+  {
+    name: 'a table of nothing but counts and articles',
+    texts: rows(() => ({ 74: '4', 88: 'Bolt' })),
+    blocks: LETTERS.flatMap(() => ['4', 'Bolt']),
+  },
+  {
+    name: 'a table of nothing but prices and articles',
+    texts: rows(() => ({ 50: '12.50', 88: 'Bolt' })),
+    blocks: LETTERS.flatMap(() => ['12.50', 'Bolt']),
   },
   {
     name: 'paragraphs that begin after a short line, at an indent, at a clause number and at a new size',

@@ -1,4 +1,5 @@
 import { boxAround, heightOf, toReadingFrame, widthOf } from './boxes'
+import { textStart } from './joinNumberings'
 import type { Box } from './PageLayout'
 import { type Group, type Gutter, NARROWEST_GUTTER, type Placed } from './whiteSpace'
 
@@ -35,8 +36,8 @@ interface SpacedText {
   spaces: Box[]
 }
 
-function withSpaces({ line, box, table }: Placed): SpacedText {
-  const spaces = table ? [] : line.chars.filter(({ text }) => text === ' ')
+function withSpaces({ line, box, table }: Placed, from: number): SpacedText {
+  const spaces = table ? [] : line.chars.slice(from).filter(({ text }) => text === ' ')
   return { box, spaces: spaces.map((space) => toReadingFrame(space.box, space.direction)) }
 }
 
@@ -97,8 +98,9 @@ function goOn(
   return next
 }
 
-function findCorridors(bands: readonly Group[], em: number): Corridor[] {
-  const texts = bands.map(({ items }) => items.map(withSpaces))
+/** `startOf` tells from which character on a line may have gutters. */
+function findCorridors(bands: readonly Group[], em: number, startOf: (item: Placed) => number): Corridor[] {
+  const texts = bands.map(({ items }) => items.map((item) => withSpaces(item, startOf(item))))
   const minGap = narrowestGap(texts.flat(), em)
   const gapsOfBands = texts.map((text) => gapsOf(text, minGap))
   // most pages have nothing but their margins
@@ -140,7 +142,8 @@ function chooseNarrow(
 export function findNarrowGutters(bands: readonly Group[], em: number, columnStarts: readonly number[]): Box[] {
   if (columnStarts.length === 0 && heightOf(boxAround(bands)) < MIN_HEIGHT * em) return []
   const isKnown = ({ to }: Corridor) => columnStarts.some((x) => Math.abs(x - to) < 1)
-  const corridors = findCorridors(bands, em).filter(
+  // clauses have the space behind their numbers in common
+  const corridors = findCorridors(bands, em, textStart).filter(
     (corridor) => corridor.height >= (isKnown(corridor) ? MIN_KNOWN_HEIGHT : MIN_HEIGHT) * em,
   )
   return chooseNarrow(corridors, bands, em, ({ from, to, height }) =>
@@ -150,7 +153,7 @@ export function findNarrowGutters(bands: readonly Group[], em: number, columnSta
 
 /** The gutters between the columns of a table that are as narrow. They run through most of its rows. */
 export function findNarrowColumnGaps(bands: readonly Group[], em: number): Box[] {
-  const corridors = findCorridors(bands, em).filter(
+  const corridors = findCorridors(bands, em, () => 0).filter(
     ({ start, end, height }) => height >= MIN_KNOWN_HEIGHT * em && end - start >= MIN_SHARE * bands.length,
   )
   return chooseNarrow(corridors, bands, em, ({ height }) => height)

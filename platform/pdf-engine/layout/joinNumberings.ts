@@ -9,15 +9,18 @@ const MAX_GAP = 6
 const LONGEST_NUMBERING = 12
 
 const ORDINAL = String.raw`(\d{1,3}|${CHINESE_ORDINAL}|[a-zA-Z]|[ivx]+|[IVX]+)`
-const NUMBERING = new RegExp(
-  String.raw`^(${NAMED_CLAUSE}|(Article|Section) \d+\.?|[(（]?${ORDINAL}${AFTER_NUMBER}|\d{1,3}(\.\d{1,2})*\.?|[${BULLETS}◦▪\uf000-\uf0ff])$`,
-)
+const NUMBER = String.raw`(${NAMED_CLAUSE}|(Article|Section) \d+\.?|[(（]?${ORDINAL}${AFTER_NUMBER}|\d{1,3}(\.\d{1,2})*\.?|[${BULLETS}◦▪\uf000-\uf0ff])`
+const NUMBERING = new RegExp(`^${NUMBER}$`)
 /** A number of two decimals may as well be an amount in a table, and a whole one a count. */
 const DECIMAL = /^\d+\.\d\d$/
 const INTEGER = /^\d+$/
+const NUMBER_AND_WORD = new RegExp(String.raw`^(?!\d+(\.\d\d)? )${NUMBER} (?=\S*\p{L})`, 'u')
 
 export const isNumbering = (item: Placed) =>
   !item.table && item.line.chars.length <= LONGEST_NUMBERING && NUMBERING.test(textOf(item))
+
+/** Where the text of a line begins: behind its number, if that stands close before it and can't be a count or an amount. */
+export const textStart = (item: Placed) => NUMBER_AND_WORD.exec(textOf(item))?.[0].length ?? 0
 
 /** Joins a number that hangs before a paragraph to its first line. Left alone, the numbers would form a column. */
 export function joinNumberings(items: readonly Placed[]): Placed[] {
