@@ -11,7 +11,7 @@ import {
 } from '../documents/Passage'
 import type { Token } from '../documents/Token'
 import { tokenizeNode } from '../documents/tokenize'
-import type { Block, Cell, Heading, Paragraph, Row, Table } from './OfficeDocument'
+import type { Block, Cell, Heading, Paragraph, Row, Run, Table } from './OfficeDocument'
 import { createRunsHtml } from './runsHtml'
 import { sizeOfMost } from './sizeOfMost'
 import { toTextRun } from './toTextRun'
@@ -107,13 +107,13 @@ export class Renderer {
   #lastNode = 0
 
   /**
-   * `textSize` is the size in which most of the text is set, if the document tells sizes. `toText` gives what is compared
-   * of a run.
+   * `textSize` is the size in which most of the text is set, if the document tells sizes. `toCompared` gives the runs as
+   * they are compared.
    */
   constructor(
     styles: string,
     private readonly textSize?: number,
-    private readonly toText = toTextRun,
+    private readonly toCompared = (runs: readonly Run[]) => runs,
   ) {
     this.#html = [`<style>${styles}</style>`]
   }
@@ -161,7 +161,7 @@ export class Renderer {
 
   #text({ runs }: Paragraph, node: number): Token[] {
     this.#html.push(this.#runsHtml(runs))
-    const tokens = tokenizeNode(node, runs.map(this.toText))
+    const tokens = tokenizeNode(node, this.toCompared(runs).map(toTextRun))
     if (tokens.length > 0) tokens[0].spaceBefore = true
     return tokens
   }

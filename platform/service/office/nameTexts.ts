@@ -6,7 +6,7 @@ import type { NamedParagraph, NamedText, TextsByPage } from '../documents/WordSe
 import { asPrinted } from './asPrinted'
 import { type Block, type Paragraph, type Row, type Run, runsText } from './OfficeDocument'
 import { shownText } from './runsHtml'
-import type { toTextRun } from './toTextRun'
+import { toTextRun } from './toTextRun'
 
 /** The paragraphs and rows of which each gives a passage. */
 const partsOf = (blocks: readonly Block[]): (Paragraph | Row)[] =>
@@ -25,7 +25,7 @@ function piecesOf(runs: readonly Run[]): NamedParagraph['pieces'] {
   const printed = runs.filter(({ object, format }) => !object && !format.isHidden)
   // a number of two digits may stand in two runs
   return splitBefore(printed, ({ pageField }, [first]) => pageField !== first.pageField).map((alike) => ({
-    text: shownText(runsText(alike.map(asPrinted))),
+    text: shownText(runsText(asPrinted(alike))),
     field: alike[0].pageField,
   }))
 }
@@ -34,16 +34,16 @@ const contentOf = (tokens: readonly Token[]) => tokens.map(keyOf).join(' ')
 
 /**
  * Gives the function that tells what the headers or the footers of a section say. `shown` are their passages, where those
- * that several sections have stand once, and `toText` gave their tokens.
+ * that several sections have stand once, compared as `toCompared` gives their runs.
  */
-export function nameTexts(shown: readonly Passage[], toText: typeof toTextRun) {
+export function nameTexts(shown: readonly Passage[], toCompared: (runs: readonly Run[]) => readonly Run[]) {
   const nodes = new Map(shown.map(({ tokens, node }) => [contentOf(tokens), node]))
 
   const nameText = (blocks: readonly Block[]): NamedText =>
     partsOf(blocks).map((part) => {
       const paragraphs = paragraphsOf(part)
       return {
-        node: nodes.get(contentOf(paragraphs.flatMap(({ runs }) => tokenizeNode(0, runs.map(toText))))),
+        node: nodes.get(contentOf(paragraphs.flatMap(({ runs }) => tokenizeNode(0, toCompared(runs).map(toTextRun))))),
         paragraphs: paragraphs.map(({ runs, role }) => ({ pieces: piecesOf(runs), isFloating: role === 'box' })),
       }
     })

@@ -93,6 +93,14 @@ test.each([
   expect(await compareWith(other)).toHaveLength(1)
 })
 
+test('a print shows that a text is raised only beside other text', async () => {
+  const raised = (text: string) => run(text, '<w:vertAlign w:val="superscript"/>')
+  const word = paragraph(`${run('Area: 10 m')}${raised('2')}<w:r><w:br/></w:r>${raised('(signature)')}`)
+  const texts = ['Area: 10 m2', '(signature)'].map((text, at) => ({ text, x: 72, y: 100 + 14 * at }))
+  const { marks } = await compareOfficeFiles(makeDocx(word), await makePdf({ pages: [{ texts }] }), ['a.docx', 'b.pdf'])
+  expect(marks).toEqual([['chars_change', '2', '']])
+})
+
 test.each([
   {
     name: 'another letter in small capitals',

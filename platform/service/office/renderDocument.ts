@@ -5,18 +5,15 @@ import { nameTexts } from './nameTexts'
 import { type OfficeDocument, type Run, runsOf, type Table } from './OfficeDocument'
 import { Renderer } from './Renderer'
 import { sizeOfMost } from './sizeOfMost'
-import { toTextRun } from './toTextRun'
 
 /** A document that is shown as HTML. Its tokens name the nodes of `html`. */
 export interface RenderedDocument extends ReadDocument, Pick<Renderer, 'html' | 'sources'> {}
 
-const toPrintedText = (run: Run) => toTextRun(asPrinted(run))
-
 /** Writes a Word document as HTML. Beside a print it is compared as that shows it. */
 export function renderWord(document: OfficeDocument, isBesidePrint = false): RenderedDocument {
   const { headers, body, footers, sections } = document
-  const toText = isBesidePrint ? toPrintedText : toTextRun
-  const renderer = new Renderer(WORD_STYLES, sizeOfMost(body.flatMap(runsOf)), toText)
+  const toCompared = isBesidePrint ? asPrinted : (runs: readonly Run[]) => runs
+  const renderer = new Renderer(WORD_STYLES, sizeOfMost(body.flatMap(runsOf)), toCompared)
   const page_header = renderer.margin('header', headers)
   let start = 0
   const texts = sections.map(({ length }) => {
@@ -26,7 +23,7 @@ export function renderWord(document: OfficeDocument, isBesidePrint = false): Ren
   })
   const notes = renderer.blocks(body.slice(start))
   const page_footer = renderer.margin('footer', footers)
-  const [nameHeader, nameFooter] = [page_header, page_footer].map((shown) => nameTexts(shown, toText))
+  const [nameHeader, nameFooter] = [page_header, page_footer].map((shown) => nameTexts(shown, toCompared))
   return {
     page_header,
     body: [...texts.flat(), ...notes],
