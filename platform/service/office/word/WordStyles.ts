@@ -18,6 +18,9 @@ const SCRIPTS = new Map<string | undefined, TextFormat['script']>([
   ['subscript', 'lowered'],
 ])
 
+/** The styles of a table of contents. WPS has others for one that was made by hand. */
+const CONTENTS = /^(toc|contents|\S*目录) \d$/
+
 /** In half-points, where the document states none. */
 export const DEFAULT_SIZE = 20
 
@@ -126,7 +129,7 @@ export class WordStyles {
     const outline = nearest((source) => numberAt(source, 'outlineLvl')) ?? Number(namedLevel ?? BODY_LEVEL + 1) - 1
     const look: Omit<Paragraph, 'kind' | 'runs'> = {
       level: outline >= 0 && outline < BODY_LEVEL ? outline + 1 : undefined,
-      role: /^(toc|contents) \d$/.test(name) ? 'contents' : undefined,
+      role: CONTENTS.test(name) ? 'contents' : undefined,
       align: ALIGNMENTS.get(nearest((source) => valueAt(source, 'jc'))),
       indent: indentOf(nearest((source) => childOf(source, 'ind'))),
       tabStops: tabStopsOf(nearest((source) => childOf(source, 'tabs'))),

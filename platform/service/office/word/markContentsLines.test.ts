@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { runsText } from '../OfficeDocument'
 import { readWord } from './readWord'
 
-const styles = ['toc 1', 'Contents 1']
+const styles = ['toc 1', 'Contents 1', 'WPSOffice手动目录 1', '目录标题 1']
   .map((name, at) => `<w:style w:type="paragraph" w:styleId="S${at}"><w:name w:val="${name}"/></w:style>`)
   .join('')
 const styled = (content: string, style = 0) => paragraph(content, `<w:pStyle w:val="S${style}"/>`)
@@ -25,8 +25,8 @@ test.each([
   },
   {
     name: 'lines in the styles of several programs',
-    body: [styled('Rent\t2'), styled('Term\t- 3 -', 1)],
-    contents: ['Rent\t2', 'Term\t- 3 -'],
+    body: [styled('Rent\t2'), styled('Term\t- 3 -', 1), styled('Notice\t4', 2), styled('Works\t500', 3)],
+    contents: ['Rent\t2', 'Term\t- 3 -', 'Notice\t4'],
   },
   {
     name: 'no text behind the end of the field',
