@@ -75,6 +75,12 @@ test.each([
     print: 'Tenant: Bird',
     other: 'Tenant: Bart',
   },
+  {
+    name: 'a ligature that was copied as one character',
+    word: paragraph('Noti\ufb01cation-card'),
+    print: 'Notification-card',
+    other: 'Notiflcation-card',
+  },
 ])('$name: the print says the same, and another one does not', async ({ word, print, other }) => {
   const compareWith = async (line: string) => {
     const pdf = await makePdf({

@@ -2,6 +2,7 @@ import { centerY, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
 import { SMALL } from '@platform/pdf-engine/layout/markLooks'
 import { diffArrays } from 'diff'
 import { intersection, isEqual, without } from 'lodash-es'
+import { joinLookAlikes } from '../../documents/joinLookAlikes'
 import type { Cell } from '../../documents/Passage'
 import { type Span, spanTokens, wholeSpan } from '../../documents/Span'
 import { keyOf, type PlacedChar, SOFT_HYPHEN, type Token } from '../../documents/Token'
@@ -88,10 +89,12 @@ function spell(span: Span, areParted: AreParted) {
       gaps.add(text.length)
       if (isParted || areApart(before, token)) wordSpaces.add(text.length)
     }
-    for (const [count, { 0: hyphen, index }] of [...token.text.matchAll(HYPHEN_IN_WORD)].entries()) {
+    // a ligature counts as its letters
+    const word = joinLookAlikes(token.text)
+    for (const [count, { 0: hyphen, index }] of [...word.matchAll(HYPHEN_IN_WORD)].entries()) {
       hyphens.set(text.length + index - count, hyphen === SOFT_HYPHEN ? ['', ...AT_LINE_END] : ['-'])
     }
-    const key = keyOf({ ...token, text: token.text.replace(between ? '-' : HYPHEN_IN_WORD, '') })
+    const key = keyOf({ ...token, text: word.replace(between ? '-' : HYPHEN_IN_WORD, '') })
     const inside = /\p{Nd}/u.test(token.text) ? insideNumbers : insideWords
     // nothing may part a number from the hyphen that it begins with
     for (let at = between ? 0 : 1; at < key.replace(PERCENT, '').length; at++) inside.add(text.length + at)
