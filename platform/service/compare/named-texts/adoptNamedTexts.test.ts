@@ -60,6 +60,18 @@ test.each<{ name: string; word: DocxParts; pages: PrintedPage[]; found: string[]
     found: ['para_insert: >Amendment 1 to the lease', 'page_footer_delete: Amendment to the lease>'],
   },
   {
+    name: 'no sign of a symbol font',
+    word: { footers: ['© 2026 Ames Ltd'] },
+    pages: [{ footer: '\uf0d3 2026 Ames Ltd' }],
+    found: [],
+  },
+  {
+    name: 'another sign of a symbol font',
+    word: { footers: ['© 2026 Ames Ltd'] },
+    pages: [{ footer: '\uf0d2 2026 Ames Ltd' }],
+    found: ['page_footer_change: ©>®'],
+  },
+  {
     name: 'one that ends its header',
     word: { headers: ['Offer'] },
     pages: [{ header: 'Offer 1' }],

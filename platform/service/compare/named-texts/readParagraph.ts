@@ -72,6 +72,9 @@ function countTitleParts(parts: readonly { wording: string }[], titles: Readonly
   return ends.lastIndexOf(true) + 1
 }
 
+/** A print holds the signs of a symbol font as private codes. Which one it is, the comparison finds out. */
+const SYMBOL = /^[\uf020-\uf0ff]$/
+
 function readLine(line: LayoutLine, from: number, { wording, fields }: Spelling, values: PageValues): ReadLine[] {
   const chars: LayoutChar[] = []
   const parts = partsOf(line)
@@ -83,7 +86,8 @@ function readLine(line: LayoutLine, from: number, { wording, fields }: Spelling,
     const isPageNumber =
       field && !isTitle && wording[to] === NUMBER_SIGN && inRange(part.quantity, 1, values[field] + 1)
     const isFilledIn = isPageNumber || titleLength > 0
-    if (!isFilledIn && !wording.startsWith(part.wording, to)) return []
+    const isSaid = wording.startsWith(part.wording, to) || (SYMBOL.test(part.wording) && to < wording.length)
+    if (!isFilledIn && !isSaid) return []
     const own = parts.slice(at, at + (titleLength || 1)).flatMap((each) => each.chars)
     chars.push(...(field ? own.map((char) => ({ ...char, text: ' ' })) : own))
     to += isFilledIn ? 1 : part.wording.length

@@ -26,6 +26,8 @@ test.each([
     named: ['• a', 'b \uf021'],
   },
   { name: 'a glad face stays apart from a sad one', word: 'x', print: ['a \uf04a', 'b \uf04c'], named: ['a ☺', 'b ☹'] },
+  { name: 'a bullet, where Word has that', word: '⬥', print: ['\uf077 a', '\uf09e b'], named: ['⬥ a', '· b'] },
+  { name: 'a letter, where Word has that', word: 'ω', print: ['\uf077 = 5'], named: ['ω = 5'] },
   { name: 'a tick, where Word has that', word: '✓', print: ['a \uf050', 'b \uf04f'], named: ['a ✓', 'b ✗'] },
   { name: 'a sum, where Word has that', word: 'Π', print: ['a \uf050', 'b \uf0a3 5'], named: ['a Π', 'b ☐ 5'] },
 ])('$name', ({ word, print, named }) => {

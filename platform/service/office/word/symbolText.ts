@@ -10,7 +10,10 @@ const THEIR_KEYS = Array.from(IN_CIRCLES, (_, index) => String.fromCharCode(0x80
 
 /** By font: the likeliest one for a sign that has lost its font comes first. */
 const SIGNS = new Map([
-  ['wingdings', byCode(`JLlnoqruvx\u009f¡§¨«²Øßàáâçèûüýþ${THEIR_KEYS}`, `☺☹●■□❑❒◆❖☒•○▪☐★⟡➢←→↑↓⬅➔✗✓☒☑${IN_CIRCLES}`)],
+  [
+    'wingdings',
+    byCode(`JLlnoqruvwx\u009e\u009f¡§¨«²Øßàáâçèûüýþ${THEIR_KEYS}`, `☺☹●■□❑❒◆❖⬥☒·•○▪☐★⟡➢←→↑↓⬅➔✗✓☒☑${IN_CIRCLES}`),
+  ],
   ['wingdings 2', byCode('OPQRST£', '✗✓☒☑☒☒☐')],
   [
     'symbol',
