@@ -216,7 +216,7 @@ test('what hides a word in the colour of the page is not seen itself', async () 
   }
 })
 
-test('what words are highlighted with is no drawing, also where each blank has its own colour box', async () => {
+test('what words are highlighted with is no drawing, also underlined and where each blank has its own colour box', async () => {
   const texts = [
     { text: 'The seller is', x: 130, y: 100 },
     { text: 'liable for all damage', x: 72, y: 114 },
@@ -231,8 +231,40 @@ test('what words are highlighted with is no drawing, also where each blank has i
     [120, 184, 206, 202.8],
   ] as const
   const rects = boxes.map((box) => ({ box, color: [255, 255, 0] as const }))
-  const [marked, plain] = await Promise.all([makePdf({ pages: [{ texts, rects }] }), makePdf({ pages: [{ texts }] })])
-  expect(summarize(compareDocuments(await readPdf(marked, 'a.pdf'), await readPdf(plain, 'b.pdf')))).toEqual([])
+  const underline = (document: PDFDocument) => {
+    for (const [from, y, to] of [
+      [130, 102, 201],
+      [72, 116, 185],
+    ]) {
+      document.getPage(0).drawLine({ start: { x: from, y: 842 - y }, end: { x: to, y: 842 - y } })
+    }
+  }
+  const plain = await makePdf({ pages: [{ texts }] })
+  for (const edit of [undefined, underline]) {
+    const marked = await makePdf({ pages: [{ texts, rects }], edit })
+    expect(summarize(compareDocuments(await readPdf(marked, 'a.pdf'), await readPdf(plain, 'b.pdf')))).toEqual([])
+  }
+})
+
+test.each([
+  { name: 'tables that stand one upon the other are no drawing', height: 14, drawings: 0 },
+  { name: 'the rooms on two floors are one', height: 70, drawings: 1 },
+])('$name', async ({ height, drawings }) => {
+  const rows = [0, 1, 2, 3, 4].map((row) => 100 + height * row)
+  const texts = rows.slice(1).flatMap((y) => [150, 230].map((x) => ({ text: 'Hall', x, y: y - 3 })))
+  const edit = (document: PDFDocument) => {
+    const draw = (x1: number, y1: number, x2: number, y2: number) =>
+      document.getPage(0).drawLine({ start: { x: x1, y: 842 - y1 }, end: { x: x2, y: 842 - y2 } })
+    for (const [columns, lines] of [
+      [[72, 200, 300], rows.slice(0, 3)],
+      [[120, 210, 400], rows.slice(2)],
+    ]) {
+      for (const x of columns) draw(x, lines[0], x, lines[2])
+      for (const y of lines) draw(columns[0], y, columns[2], y)
+    }
+  }
+  const { pages } = await readPdf(await makePdf({ pages: [{ texts }], edit }), 'a.pdf')
+  expect(pages[0].pictures).toHaveLength(drawings)
 })
 
 test('cells and words that are white on the white page make no drawing of the lines that they touch', async () => {

@@ -3,7 +3,16 @@ import { boxAround, centerY } from '../../boxes'
 import { MAX_BOX_GAP } from '../../findGrids'
 import { RULE_TOLERANCE } from '../../joinRules'
 import type { Box, LayoutLine } from '../../PageLayout'
-import { followsText, isPlainTable, isShadedRow, isTable, strikesText, textIn } from './followsText'
+import {
+  followsText,
+  isPlainTable,
+  isShadedRow,
+  isTable,
+  partTables,
+  strikesText,
+  textIn,
+  underlinesText,
+} from './followsText'
 import { areNear, joinNearby } from './joinNearby'
 import { joinTouching } from './joinTouching'
 import {
@@ -98,16 +107,16 @@ function withFrame(net: ShapeGroup, borders: readonly ShapeGroup[]): ShapeGroup 
   return joinGroups([net, ...frames])
 }
 
-/** Whether it is a table, the fields of a form that stand one upon the other, or what words are highlighted with. */
+/** Whether it is a table or several, the fields of a form that stand one upon the other, or what words are highlighted with. */
 function isTextTable(net: ShapeGroup, lines: readonly LayoutLine[], images: readonly Box[]): boolean {
   const isBox = (shape: Shape) => !isThin(shape.box) && isFrame(toGroup([shape]))
-  // that of a blank or a comma is no box
-  const isShading = ({ fill, stroke }: Shape) => fill && !stroke
-  if (isTable(net) || net.shapes.every(isBox) || net.shapes.every(isShading)) return followsText(net, lines, images)
+  // that of a blank or a comma is no box, and words may be underlined as well
+  const isHighlight = (shape: Shape) => (shape.fill && !shape.stroke) || underlinesText(shape.box, lines)
+  if (isTable(net) || net.shapes.every(isBox) || net.shapes.every(isHighlight)) return followsText(net, lines, images)
   // boxes for one character each may touch the table's border
   const charBoxes = findCharBoxes(net.shapes, lines)
   const table = toGroup(net.shapes.filter((shape) => !charBoxes.has(shape)))
-  return isTable(table) && followsText(table, lines, images)
+  return partTables(table).every((part) => isTable(part) && followsText(part, lines, images))
 }
 
 const joinGroups = (groups: readonly ShapeGroup[]) => toGroup([...new Set(groups.flatMap(({ shapes }) => shapes))])

@@ -1,4 +1,4 @@
-import { partition } from 'lodash-es'
+import { groupBy, partition } from 'lodash-es'
 import { boxAround, boxBetween, centerX, centerY, heightOf, holdsCenter, toReadingFrame, widthOf } from '../../boxes'
 import { joinRules, RULE_TOLERANCE, type Stroke } from '../../joinRules'
 import type { Box, LayoutLine } from '../../PageLayout'
@@ -44,12 +44,34 @@ export function strikesText(box: Box, lines: readonly LayoutLine[]): boolean {
   })
 }
 
+/** Whether a line goes below text, and no further than that. */
+export function underlinesText(box: Box, lines: readonly LayoutLine[]): boolean {
+  return lines.some(({ box: text, direction, fontSize }) => {
+    const [[left, top, right, bottom], own] = [box, text].map((each) => toReadingFrame(each, direction))
+    const reach = OVERHANG * fontSize
+    const isBelow = top > centerY(own) && bottom < own[3] + reach
+    return right - left > bottom - top && isBelow && left > own[0] - reach && right < own[2] + reach
+  })
+}
+
 /** Whether lines go all across the net in both directions. Those of a table do, those between a chart's boxes don't. */
 export function isTable({ shapes, box }: ShapeGroup): boolean {
   const { level, upright } = joinRules(edgesOf(shapes))
   const cross = (strokes: readonly Stroke[], length: number) =>
     strokes.some(({ from, to }) => to - from > length - MAX_CORNERS)
   return cross(level, widthOf(box)) && cross(upright, heightOf(box))
+}
+
+/** The tables of which a net is made, one upon the other: no upright line goes on from one to the next. */
+export function partTables(net: ShapeGroup): ShapeGroup[] {
+  if (isTable(net)) return [net]
+  const { level, upright } = joinRules(edgesOf(net.shapes))
+  const holds = (from: number, to: number, y: number) => from < y - RULE_TOLERANCE && to > y + RULE_TOLERANCE
+  const joints = level.filter(
+    ({ at }) => holds(net.box[1], net.box[3], at) && !upright.some(({ from, to }) => holds(from, to, at)),
+  )
+  const tableOf = ({ box }: Shape) => joints.filter(({ at }) => centerY(box) > at + RULE_TOLERANCE).length
+  return Object.values(groupBy(net.shapes, tableOf)).map(toGroup)
 }
 
 /**
