@@ -9,6 +9,7 @@ import { comparePassages, type PlacedChange } from './comparePassages'
 import { editSize } from './describe/findEdits'
 import { comparePlaces } from './places/comparePlaces'
 import { adoptRunningTexts } from './prepare/adoptRunningTexts'
+import { joinBrokenBlanks } from './prepare/joinBrokenBlanks'
 import { leaveOutBullets } from './prepare/leaveOutBullets'
 import { leaveOutFrames } from './prepare/leaveOutFrames'
 import { pairPictures } from './prepare/pairPictures'
@@ -69,7 +70,7 @@ export function compareDocuments(
   const running = [adoptRunningTexts(first, second), adoptRunningTexts(second, first)] as const
   const read = [readDiagramsAlike(...running), readDiagramsAlike(running[1], running[0])] as const
   leaveOutFrames(read)
-  const [left, right] = readListsAlike(...pairPictures(...leaveOutBullets(...read)))
+  const [left, right] = readListsAlike(...pairPictures(...leaveOutBullets(...joinBrokenBlanks(...read))))
   const differences: DiffRecord[] = []
   const contexts: ComparisonResult['contexts'] = {}
   const counts: Record<string, number> = {}
