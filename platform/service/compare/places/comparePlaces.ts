@@ -26,6 +26,9 @@ const areStated = (pairs: readonly ChangedPair[]) =>
 /** The number of a page stands at the margin, whatever its title: in the contents nothing moves from place to place. */
 const areContents = ({ left, right }: ChangedPair) => [...left, ...right].every(({ kind }) => kind === 'contents')
 
+/** Only what stands in a workbook names its sheet. */
+const isInWorkbook = ({ left, right }: ChangedPair) => [...left, ...right].some(({ section }) => section !== undefined)
+
 const editsOf = (pairs: readonly ChangedPair[]) => pairs.flatMap(({ changes }) => changes.flatMap(({ edits }) => edits))
 
 /** Looks at some pairs again: drops the changes in which nothing has another place, and adds what moved unseen. */
@@ -57,8 +60,9 @@ function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
 
 /**
  * A second look at what has been compared. How a page is laid out is partly guessed, and another design may lead to another
- * guess; but whatever the design, a text is written in one order.
+ * guess; but whatever the design, a text is written in one order. In a workbook nothing is guessed, nor written in an order.
  */
 export function comparePlaces(compared: readonly ChangedPair[]): ChangedPair[] {
+  if (compared.some(isInWorkbook)) return [...compared]
   return partStretches(compared).flatMap(({ pairs, isNear }) => (isNear ? lookAgain(pairs) : pairs))
 }

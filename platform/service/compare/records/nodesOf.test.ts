@@ -330,3 +330,47 @@ test('sheets pair by name, the rest by order; an amount that moves into an unuse
     ['', '2'],
   ])
 })
+
+const [HOSE, PUMP, VALVE] = [
+  ['Hose', 'yes', 'steel', 'no', 'store'],
+  ['Pump', 'yes', 'text'],
+  ['Valve', 'no', 'steel', 'no', 'store'],
+]
+const phones = (name: string, code: number, length: number) => ({
+  name,
+  rows: Array.from({ length }, (_, index) => [`${name} ${index}`, `+${code} ${50 + index} ${700 + 37 * index}`]),
+})
+const [ASIA, AFRICA, AMERICA] = [phones('Asia', 96, 20), phones('Africa', 98, 30), phones('America', 97, 10)]
+
+test.each([
+  {
+    name: 'a row is put in, another one struck out, and cells take the text of others',
+    left: [
+      {
+        name: 'List',
+        rows: [PUMP, VALVE, ['Pipe', 'yes', 'brass', null, 'site'], ['Elbow', 'no', 'text', 'yes', 'store']],
+      },
+    ],
+    right: [
+      {
+        name: 'List',
+        rows: [HOSE, PUMP, ['Pipe', 'yes', 'brass', null, 'store'], ['Elbow', 'no', 'text', 'yes', 'yes']],
+      },
+    ],
+    marks: [
+      ['after 表List', '1Hoseyessteelnostore'],
+      ['2Valvenosteelnostore', 'after 2Pumpyes'],
+      ['site', 'store'],
+      ['store', 'yes'],
+    ],
+  },
+  {
+    name: 'sheets change places, and one has another number',
+    left: [ASIA, AFRICA, AMERICA],
+    right: [ASIA, AMERICA, { ...AFRICA, rows: AFRICA.rows.with(4, ['Africa 4', '+98 54 849']) }],
+    marks: [['848', '849']],
+  },
+])('two workbooks: where $name, equal cells stay what they are', async ({ left, right, marks }) => {
+  const compared = await compareOfficeFiles(makeXlsx(...left), makeXlsx(...right), WORKBOOKS)
+  expect(compared.marks.map(([, ...texts]) => texts)).toEqual(marks)
+})
