@@ -2,6 +2,7 @@ import type { Passage } from '../../documents/Passage'
 import { isPicture } from '../../documents/Token'
 import { alignSignatures } from './alignSignatures'
 import type { Counterparts } from './Counterparts'
+import { findSharedColumns } from './findSharedColumns'
 import { findTablesApart, type MayPair } from './findTablesApart'
 import type { Match } from './heaviestChain'
 import { joinGaps } from './joinGaps'
@@ -70,6 +71,11 @@ function alignSection(section: Counterparts, mayPair: MayPair): Counterparts[] {
   return joinSameTexts(alignSignatures(pairs, align))
 }
 
+const replace = ({ left, right }: Counterparts, by: ReadonlyMap<Passage, Passage>): Counterparts => ({
+  left: left.map((passage) => by.get(passage) ?? passage),
+  right: right.map((passage) => by.get(passage) ?? passage),
+})
+
 /** Every passage of both documents exactly once, in reading order, beside what stands for it in the other. */
 export function alignPassages(left: Passage[], right: Passage[]): Counterparts[] {
   numberRows([left, right])
@@ -78,7 +84,9 @@ export function alignPassages(left: Passage[], right: Passage[]): Counterparts[]
     const isWanted = ({ section = 0 }: Passage) => section === wanted
     const section = { left: left.filter(isWanted), right: right.filter(isWanted) }
     const pairs = alignSection(section, () => true)
-    const mayPair = findTablesApart(pairs)
-    return mayPair ? alignSection(section, mayPair) : pairs
+    const [mayPair, parts] = [findTablesApart(pairs), findSharedColumns(pairs)]
+    if (!mayPair && parts.size === 0) return pairs
+    const wholes = new Map(Array.from(parts, ([row, part]) => [part, row]))
+    return alignSection(replace(section, parts), mayPair ?? (() => true)).map((pair) => replace(pair, wholes))
   })
 }

@@ -1,7 +1,6 @@
-import { countBy, uniq } from 'lodash-es'
 import type { Passage, Table } from '../../documents/Passage'
 import type { Counterparts } from './Counterparts'
-import { heaviestChain } from './heaviestChain'
+import { findPairedRows, matchTables } from './matchTables'
 
 /** Tells whether two passages may stand for each other, however alike they are. */
 export type MayPair = (left: Passage, right: Passage) => boolean
@@ -15,31 +14,13 @@ function standApart({ within: a = [] }: Table, { within: b = [] }: Table): boole
 /** Whether two tables of one document, which both stand in cells, do so in different ones. */
 const areInOtherCells = ({ within: a }: Table, { within: b }: Table) => Boolean(a?.length && b?.length) && a !== b
 
-/** The tables of the left with those of the right that have most rows in common with them, in their order. */
-function matchTables(rows: readonly [Table, Table][]): [Table, Table][] {
-  const [left, right] = [0, 1].map((side) => uniq(rows.map((tables) => tables[side])))
-  const shared = countBy(rows, ([a, b]) => [left.indexOf(a), right.indexOf(b)].join())
-  const matches = Object.entries(shared).map(([places, count]) => {
-    const [a, b] = places.split(',').map(Number)
-    // of several that have as many, the one in the same place
-    return { left: a, right: b, weight: count - Math.abs(a - b) * 1e-6 }
-  })
-  return heaviestChain(matches).map((match) => [left[match.left], right[match.right]])
-}
-
 /**
  * Passages are aligned in their order, which stays the same when a table's last row goes to the table in the next cell.
  * Word documents tell where a table begins and ends: if some rows were taken for those of another one, this gives what
  * tells them apart. A table that was parted in two, or joined with the one behind it, keeps its rows.
  */
 export function findTablesApart(pairs: readonly Counterparts[]): MayPair | undefined {
-  const rows = pairs.flatMap(({ left, right }) =>
-    left.flatMap(({ table: a }) =>
-      right.flatMap(({ table: b }): [Table, Table][] =>
-        a?.node === undefined || b?.node === undefined ? [] : [[a, b]],
-      ),
-    ),
-  )
+  const rows = findPairedRows(pairs).filter((tables) => tables.every(({ node }) => node !== undefined))
   const matches = matchTables(rows.filter(([a, b]) => !standApart(a, b)))
   const [rights, lefts] = [new Map(matches), new Map(matches.map(([a, b]) => [b, a]))]
   const areApart = (a: Table, b: Table) => {
