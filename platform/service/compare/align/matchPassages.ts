@@ -8,6 +8,10 @@ import { type Grams, gramsOf, sharedGrams } from './similarity'
 const LEAST_SIMILARITY = 0.35
 /** In pairs of words, its start and its end among them: a name of two words. */
 const SHORTEST_WHOLE = 3
+/** In words. A clause is numbered somewhere among its first ones, in any language and spelling: "SECTION 5.1", "Art. V", "§ 5". */
+const LONGEST_LABEL = 3
+/** In words, behind those. "ARTICLE V" by itself stands above another text once an article was put in before it. */
+const SHORTEST_ANCHOR = 5
 /** Bounds the work on unrelated or repetitive documents: about so many pairs are weighed at a time. */
 export const MOST_PAIRS = 60_000
 /** However long the lists, a passage is tried against so many on either side of where it is expected. */
@@ -24,10 +28,18 @@ export function matchedBy({ kind, tokens, numbering, cells = [{ tokens }] }: Pas
   return (numbering && kind !== 'row' ? '#' : '') + words.join('\t')
 }
 
-function placesByContent(passages: Passage[]): Map<string, number[]> {
+/** What tells by itself where a passage belongs, if anything does: it stays when clauses are put in or struck out. */
+function anchoredBy(passage: Passage): string | undefined {
+  if (passage.kind === 'row') return matchedBy(passage)
+  const words = passage.tokens.slice(passage.numbering + LONGEST_LABEL)
+  return words.length < SHORTEST_ANCHOR ? undefined : words.map(keyOf).join(' ')
+}
+
+function placesByContent(passages: Passage[], contentOf: typeof anchoredBy): Map<string, number[]> {
   const places = new Map<string, number[]>()
   for (const [index, passage] of passages.entries()) {
-    const content = matchedBy(passage)
+    const content = contentOf(passage)
+    if (content === undefined) continue
     const known = places.get(content)
     if (known) known.push(index)
     else places.set(content, [index])
@@ -51,12 +63,14 @@ function nearDiagonal(counts: [number, number], budget: number, visit: (i: numbe
 
 /**
  * The passages that both sides have word for word and in the same order; where orders cross, the most words win.
- * `anchorsOnly` leaves out those that recur, which say nothing about where the others belong.
+ * `anchorsOnly` leaves out what says nothing about where the others belong: those that recur, and short ones. Of the rest it
+ * doesn't ask for the same number.
  */
 export function matchEqual({ left, right }: Counterparts, mayPair: MayPair, anchorsOnly: boolean): Match[] {
-  const rightPlaces = placesByContent(right)
+  const contentOf = anchorsOnly ? anchoredBy : matchedBy
+  const rightPlaces = placesByContent(right, contentOf)
   const matches: Match[] = []
-  for (const [content, own] of placesByContent(left)) {
+  for (const [content, own] of placesByContent(left, contentOf)) {
     const others = rightPlaces.get(content) ?? []
     const { tokens, numbering } = left[own[0]]
     const words = tokens.length - numbering

@@ -94,6 +94,23 @@ const [WATER, HEATING, GARAGE] = [
   ['车库', '80'],
 ]
 const offer = (...cells: string[]) => makeDocx(TEXT + table(['包含', '不含'], cells) + paragraph('单位：元'))
+const [DUES, BOARD, OFFICERS, BOATS] = [
+  ['DUES', 'Members pay the annual dues by the first of March.'],
+  ['BOARD', 'Five directors are elected by the members for two years.'],
+  ['OFFICERS', 'The treasurer keeps the accounts and reports every quarter.'],
+  ['BOATS', 'Each boat goes back to its rack after the training.'],
+]
+const articles = (...texts: string[][]) =>
+  makeDocx(
+    texts
+      .flatMap(([title, clause], index) => [
+        `ARTICLE ${['I', 'II', 'III', 'IV'][index]}`,
+        title,
+        `Sec. ${index + 1}.1 ${clause}`,
+      ])
+      .map((text) => paragraph(text))
+      .join(''),
+  )
 const withPicture = (content: string) =>
   makeDocx(paragraph(`${run('请在此处加盖公章')}<w:r><w:drawing><a:blip r:embed="seal"/></w:drawing></w:r>`), {
     others: [{ path: 'word/seal.png', type: 'image', content: strToU8(content) }],
@@ -302,6 +319,21 @@ test.each([
     left: makeDocx(table(['甲', cellOf(table(WATER, HEATING)), cellOf(table(GARAGE))])),
     right: makeDocx(table(['甲', '乙', cellOf(table(WATER, HEATING)), cellOf(table(GARAGE))])),
     marks: [['line_replace', '', '乙']],
+  },
+  {
+    name: 'an article is put in where a number stands alone above each, and one of the first words of a clause changes',
+    left: articles(DUES, BOARD, OFFICERS),
+    right: articles(BOATS, DUES, ['BOARD', 'Seven directors are elected by the members for two years.'], OFFICERS),
+    marks: [
+      ['para_insert', 'after ARTICLE ', 'BOATS'],
+      ['para_insert', 'after ARTICLE ', 'Sec. 1.1 Each boat goes back to its rack after the training.'],
+      ['para_insert', 'after ARTICLE ', 'ARTICLE II'],
+      ['chars_change', '1.1', '2.1'],
+      ['chars_replace', 'II', 'III'],
+      ['chars_change', '2.1 Five', '3.1 Seven'],
+      ['chars_replace', 'III', 'IV'],
+      ['chars_change', '3.1', '4.1'],
+    ],
   },
 ])('$name', async ({ left, right, marks }) => {
   expect((await compareOfficeFiles(left, right)).marks).toEqual(marks)
