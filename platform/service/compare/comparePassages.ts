@@ -28,12 +28,14 @@ export function comparePassages(left: Passage[], right: Passage[], config: Compa
   const unpaired = new Set(pairs.flatMap(({ left, right }) => (left.length && right.length ? [] : [...left, ...right])))
   const nameKind = nameKinds([left, right])
   const renumbered = findRenumberedNotes(pairs)
+  // a Word document has no pages, but its print has
+  const paged = left.some(({ tokens }) => tokens[0]?.chars.length) ? 'left' : 'right'
   const [besideLeft, besideRight] = (['left', 'right'] as const).map((side) => findNeighbours(pairs, side))
   const changed = pairs.map((pair, index) => {
     const neighbours: PlacedChange['neighbours'] = { left: besideLeft[index], right: besideRight[index] }
     return {
       ...pair,
-      page: (pair.left.at(-1) ?? neighbours.left?.passage)?.tokens[0]?.chars[0]?.page,
+      page: (pair[paged].at(-1) ?? neighbours[paged]?.passage)?.tokens[0]?.chars[0]?.page,
       changes: describeChanges(pair, unpaired, config)
         .map((change) => nameKind(change, pair))
         .flatMap((change) => partNoteSigns(change, renumbered))

@@ -119,6 +119,28 @@ test('a footnote and an endnote stand behind the text in Word, and on two pages 
   expect(summarize(result)).toEqual([])
 })
 
+test('a changed footnote comes before the next page, whichever of the two is the Word document', async () => {
+  const [rent, end] = ['Ames pays the rent', 'The lease ends in May.']
+  const word = makeDocx(paragraph(run(rent) + noteReference('footnote') + run(' in advance.')) + paragraph(end), {
+    footnotes: ['Exclusive of heating.'],
+  })
+  const printed = await readPdf(
+    await print(
+      sheet(`${rent}<sup>1</sup> in advance.`, '<sup>1</sup> Exclusive of water.') + sheet(end.replace('May', 'June')),
+    ),
+    'b.pdf',
+  )
+  const readWordAgain = () => renderWord(readWord(word, 'a.docx'))
+  expect(summarize(compareDocuments(readWordAgain(), printed))).toEqual([
+    'chars_change: heating>water',
+    'chars_change: May>June',
+  ])
+  expect(summarize(compareDocuments(printed, readWordAgain()))).toEqual([
+    'chars_change: water>heating',
+    'chars_change: June>May',
+  ])
+})
+
 const ROOM = 'The room has 90 m<sup>2</sup> and a kitchen<sup>1</sup> with two windows.'
 const [SHARED, CELLAR] = ['<sup>1</sup> Shared with Bird.', '<sup>2</sup> Without the cellar.']
 test.each([
