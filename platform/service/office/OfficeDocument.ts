@@ -59,6 +59,10 @@ export interface Paragraph {
   role?: 'contents' | 'box' | 'note'
   /** The shape that it stands in. */
   place?: ShapePlace
+  /** It stands in a text box that keeps its place on the page, whatever paragraph it is tied to. */
+  isFloating?: boolean
+  /** How far that box stands from the top of its page, in points, if the file tells. */
+  top?: number
   align?: 'center' | 'right' | 'justify'
   /** In points. */
   indent?: { left: number; firstLine: number }

@@ -1,4 +1,4 @@
-import { field, makeDocx, numbered, paragraph, run } from '@tests/fixtures/makeDocx'
+import { field, makeDocx, numbered, paragraph, run, textBox } from '@tests/fixtures/makeDocx'
 import { makePdf } from '@tests/fixtures/makePdf'
 import { summarize } from '@tests/fixtures/summarize'
 import { compareOfficeFiles } from '@tests/harness/compareOfficeFiles'
@@ -221,4 +221,35 @@ test.each([
     summarize((await compareOfficeFiles(word, await print(rent), ['a.docx', 'b.pdf'])).result)
   expect(await compareWith('')).toEqual([])
   expect(await compareWith('1')).toHaveLength(1)
+})
+
+const box = (text: string, relative: string) =>
+  textBox(text).replaceAll('style="', `style="position:absolute;mso-position-vertical-relative:${relative};`)
+
+test.each([
+  { name: 'keeps its place on the page', boxes: [box('Signed by Ames', 'page')], lines: ['Signed by Ames'], found: [] },
+  {
+    name: 'has another text',
+    boxes: [box('Signed by Ames', 'page')],
+    lines: ['Signed by Cole'],
+    found: ['para_delete: Signed by Ames>', 'para_insert: >Signed by Cole'],
+  },
+  {
+    name: 'goes wherever the text above it goes',
+    boxes: [box('Signed by Ames', 'text')],
+    lines: ['Signed by Ames'],
+    found: ['para_delete: Signed by Ames>', 'para_insert: >Signed by Ames'],
+  },
+  {
+    name: 'has changed places with another one',
+    boxes: [box('Signed by Ames', 'page'), box('Signed by Cole', 'page')],
+    lines: ['Signed by Cole', 'Signed by Ames'],
+    found: ['para_delete: Signed by Cole>', 'para_insert: >Signed by Cole'],
+  },
+])('a text box that is printed behind other paragraphs $name', async ({ boxes, lines, found }) => {
+  const [first, ...others] = LIST
+  const word = makeDocx(paragraph(run(first) + boxes.join('')) + others.map((text) => paragraph(text)).join(''))
+  const texts = [...LIST, ...lines].map((text, index) => ({ text, x: 72, y: 100 + 40 * index }))
+  const print = await makePdf({ pages: [{ texts }] })
+  expect(summarize((await compareOfficeFiles(word, print, ['a.docx', 'b.pdf'])).result)).toEqual(found)
 })

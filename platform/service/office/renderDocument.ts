@@ -1,4 +1,8 @@
+import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
+import { sortBy } from 'lodash-es'
+import { type Passage, tokensOf } from '../documents/Passage'
 import type { ReadDocument } from '../documents/ReadDocument'
+import { isPicture } from '../documents/Token'
 import { asPrinted } from './asPrinted'
 import { WORD_STYLES, WORKBOOK_STYLES } from './documentStyles'
 import { nameTexts } from './nameTexts'
@@ -8,6 +12,22 @@ import { sizeOfMost } from './sizeOfMost'
 
 /** A document that is shown as HTML. Its tokens name the nodes of `html`. */
 export interface RenderedDocument extends ReadDocument, Pick<Renderer, 'html' | 'sources'> {}
+
+/**
+ * A print has the text of some boxes behind another paragraph than the one that they are tied to. Those that nothing parts, as
+ * on a title page, are read from its top.
+ */
+function letBoxesFloat(body: readonly Passage[], sources: Renderer['sources']): Passage[] {
+  const boxOf = (passage: Passage) => {
+    const source = sources.get(passage)
+    return source && 'isFloating' in source && source.isFloating ? source : undefined
+  }
+  for (const token of tokensOf(body.filter(boxOf))) token.isFloating ||= !isPicture(token)
+  const topOf = (passage: Passage) => boxOf(passage)?.top
+  const isOther = (passage: Passage, [first]: readonly Passage[]) =>
+    topOf(passage) === undefined || topOf(first) === undefined
+  return splitBefore(body, isOther).flatMap((boxes) => sortBy(boxes, topOf))
+}
 
 /** Writes a Word document as HTML. Beside a print it is compared as that shows it. */
 export function renderWord(document: OfficeDocument, isBesidePrint = false): RenderedDocument {
@@ -23,10 +43,11 @@ export function renderWord(document: OfficeDocument, isBesidePrint = false): Ren
   })
   const notes = renderer.blocks(body.slice(start))
   const page_footer = renderer.margin('footer', footers)
+  const read = [...texts.flat(), ...notes]
   const [nameHeader, nameFooter] = [page_header, page_footer].map((shown) => nameTexts(shown, toCompared))
   return {
     page_header,
-    body: [...texts.flat(), ...notes],
+    body: isBesidePrint ? letBoxesFloat(read, renderer.sources) : read,
     page_footer,
     pages: [],
     sections: sections.map((section, index) => ({

@@ -10,6 +10,7 @@ import { joinRebroken, takeFragments } from './joinRebroken'
 import { joinSameTexts } from './joinSameTexts'
 import { MOST_PAIRS, matchEqual, matchSimilar } from './matchPassages'
 import { numberRows } from './numberRows'
+import { pairBoxes } from './pairBoxes'
 
 /** The matched passages as pairs, and the gaps around them: one before each pair, and one behind the last. */
 function cutAt({ left, right }: Counterparts, found: Match[]) {
@@ -68,7 +69,7 @@ function alignSection(section: Counterparts, mayPair: MayPair): Counterparts[] {
       ? weave(cutAt(gap, matchEqual(gap, mayPair, false)), align)
       : align(gap)
   const pairs = weave(cutAt(section, matchEqual(section, mayPair, true)), alignGap)
-  return joinSameTexts(alignSignatures(pairs, align))
+  return pairBoxes(joinSameTexts(alignSignatures(pairs, align)))
 }
 
 const replace = ({ left, right }: Counterparts, by: ReadonlyMap<Passage, Passage>): Counterparts => ({

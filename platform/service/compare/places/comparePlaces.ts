@@ -26,6 +26,15 @@ const areStated = (pairs: readonly ChangedPair[]) =>
 /** The number of a page stands at the margin, whatever its title: in the contents nothing moves from place to place. */
 const areContents = ({ left, right }: ChangedPair) => [...left, ...right].every(({ kind }) => kind === 'contents')
 
+/**
+ * Whether a text box is the same in its print, which may have it behind other paragraphs. What both have in a diagram stands
+ * in its place.
+ */
+function isSameBox({ left, right, changes }: ChangedPair): boolean {
+  const [a, b] = [left, right].map((side) => tokensOf(side).at(0)?.isFloating ?? false)
+  return changes.length === 0 && left.length > 0 && right.length > 0 && a !== b
+}
+
 /** Only what stands in a workbook names its sheet. */
 const isInWorkbook = ({ left, right }: ChangedPair) => [...left, ...right].some(({ section }) => section !== undefined)
 
@@ -33,7 +42,10 @@ const editsOf = (pairs: readonly ChangedPair[]) => pairs.flatMap(({ changes }) =
 
 /** Looks at some pairs again: drops the changes in which nothing has another place, and adds what moved unseen. */
 function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
-  const { moved, isDisplaced } = findDisplaced(pairs, editsOf(pairs))
+  const { moved, isDisplaced } = findDisplaced(
+    pairs.filter((pair) => !isSameBox(pair)),
+    editsOf(pairs),
+  )
   const isStated = areStated(pairs)
   const inOtherColumn = findChangedColumns(pairs)
   const hasMoved = (token: Token) => isDisplaced(token) || inOtherColumn.has(token)

@@ -23,7 +23,7 @@ import { markContentsLines } from './markContentsLines'
 import { markShifted } from './markShifted'
 import { mergeCells } from './mergeCells'
 import { pictureSettings } from './pictureSettings'
-import { placeOfText } from './placeOfText'
+import { placeOfText, placeOnPage } from './placeOfText'
 import { readDiagramTexts } from './readDiagramTexts'
 import { symbolText } from './symbolText'
 import type { RunFormat, WordRun, WordStyles } from './WordStyles'
@@ -112,6 +112,7 @@ interface Scope {
   isFloating?: boolean
   /** The shape that is open. */
   place?: ShapePlace
+  top?: number
 }
 
 interface OpenField extends FieldCode {
@@ -159,7 +160,12 @@ export class WordWalk {
       // the object itself, and only without it the picture that stands for it
       object: (element, scope) => this.#firstWithContent(childrenOf(element).reverse(), scope),
       txbxContent: (element, scope) =>
-        this.#visitChildren(element, { ...scope, isOnPaper: false, place: placeOfText(element) }),
+        this.#visitChildren(element, {
+          ...scope,
+          isOnPaper: false,
+          place: placeOfText(element),
+          ...placeOnPage(element),
+        }),
       relIds: this.#diagram,
       inline: this.#drawing,
       anchor: this.#drawing,
@@ -267,6 +273,8 @@ export class WordWalk {
     this.#paragraphs.set(paragraph, element)
     paragraph.role = scope.role ?? look.role
     paragraph.place = scope.place
+    paragraph.isFloating = scope.isFloating
+    paragraph.top = scope.top
     if (isUnfinished) this.#unfinished.set(paragraph, runs)
     if (runsText(runs).trim()) scope.blocks.push(paragraph)
     scope.blocks.push(...boxes)

@@ -1,6 +1,7 @@
 import type { Box } from '@platform/pdf-engine/layout/PageLayout'
 import type { Element } from '@xmldom/xmldom'
 import type { Diagram, ShapePlace } from '../../documents/Passage'
+import type { Paragraph } from '../OfficeDocument'
 import { attributeOf, childOf, descendantsOf } from '../xmlElements'
 
 const EMU_PER_POINT = 12_700
@@ -86,4 +87,25 @@ export function placeOfText(text: Element): ShapePlace | undefined {
   }
   diagrams.set(drawings[0], diagram)
   return { diagram, box: boxOfShape(shape, drawing) }
+}
+
+/** Whether a text box keeps its place on the page, whatever paragraph it is tied to, and how far it then stands from the top. */
+export function placeOnPage(text: Element): Pick<Paragraph, 'isFloating' | 'top'> {
+  const parents = parentsOf(text)
+  const drawing = parents.find(isDrawing)
+  if (!drawing) {
+    const style = parents.map((element) => attributeOf(element, 'style')).find(Boolean) ?? ''
+    return {
+      isFloating: !/position:\s*absolute/.test(style) || /position-vertical-relative:\s*(page|margin)/.test(style),
+    }
+  }
+  // a share of the page's height has a length beside it, for programs that don't know shares
+  const positions = descendantsOf(drawing, 'positionV')
+  const position = positions.find((each) => childOf(each, 'posOffset')) ?? positions[0]
+  const from = attributeOf(position, 'relativeFrom') ?? ''
+  const offset = childOf(position, 'posOffset')?.textContent
+  return {
+    isFloating: /^(page|margin|\w+Margin)$/.test(from),
+    top: from === 'page' && offset ? Number(offset) / EMU_PER_POINT : undefined,
+  }
 }
