@@ -30,8 +30,9 @@ export function matchedBy({ kind, tokens, numbering, cells = [{ tokens }] }: Pas
 
 /** What tells by itself where a passage belongs, if anything does: it stays when clauses are put in or struck out. */
 function anchoredBy(passage: Passage): string | undefined {
-  if (passage.kind === 'row') return matchedBy(passage)
-  const words = passage.tokens.slice(passage.numbering + LONGEST_LABEL)
+  // what is known to be numbered is matched without its number
+  if (passage.kind === 'row' || passage.numbering > 0) return matchedBy(passage)
+  const words = passage.tokens.slice(LONGEST_LABEL)
   return words.length < SHORTEST_ANCHOR ? undefined : words.map(keyOf).join(' ')
 }
 
