@@ -1,4 +1,4 @@
-import { makePdf, type PageSpec } from '@tests/fixtures/makePdf'
+import { makePdf, type PageSpec, type TextSpec } from '@tests/fixtures/makePdf'
 import { summarize } from '@tests/fixtures/summarize'
 import { fillerParagraphs, typeset } from '@tests/fixtures/typeset'
 import { expect, test } from 'vitest'
@@ -245,4 +245,94 @@ test.each([
       }),
     })
   expect(summarize(await compare(sheets('here'), sheets('there')))).toEqual(found)
+})
+
+type Edges = (page: number) => TextSpec[]
+/** Full pages, whose paragraphs of five lines stand as far apart as the last one from what ends the page. */
+function fillTightly(lines: readonly string[], edgesOf: Edges) {
+  const pages = Array.from({ length: Math.ceil(lines.length / 25) }, (_, page) =>
+    lines.slice(page * 25, page * 25 + 25),
+  )
+  return makePdf({
+    pages: pages.map((own, page) => ({
+      texts: [
+        ...edgesOf(page + 1),
+        ...own.map((text, line) => ({ text, x: 72, y: 104 + 22 * line + 8 * Math.floor(line / 5) })),
+      ],
+    })),
+  })
+}
+const atTop = (text: string, size = 9): TextSpec => ({ text, x: 300, y: 88, size })
+const atFoot = (text: string | number): TextSpec => ({ text: `${text}`, x: 290, y: 694 })
+const TWO_PAGES = LINES.slice(0, 50)
+
+test.each<{ name: string; lines: string[]; edges: Edges }>([
+  { name: 'a header in small type', lines: LINES, edges: () => [atTop('Lease of Mill Lane 3')] },
+  { name: 'the numbers of three pages', lines: LINES.slice(0, 70), edges: (page) => [atFoot(page)] },
+  { name: 'the numbers of two pages', lines: TWO_PAGES.slice(1), edges: (page) => [atFoot(`Page ${page} of 2`)] },
+])('the text may reach up or down to $name', async ({ lines, edges }) => {
+  const result = await compare(fillTightly(lines, edges), fillTightly([...ADDED, ...lines], edges))
+  expect(summarize(result)).toEqual([`chars_insert: >${ADDED}`])
+})
+
+test.each<{ name: string; lines: string[]; left: Edges; right: Edges; found: string[] }>([
+  {
+    name: 'a first line in small type, on one page',
+    lines: LINES,
+    left: () => [atTop('Prices in EUR')],
+    right: (page) => [atTop(`Prices in ${page === 3 ? 'USD' : 'EUR'}`)],
+    found: ['para_insert: >Prices in USD', 'page_header_delete: Prices in EUR>'],
+  },
+  {
+    name: 'that line, on all pages',
+    lines: LINES,
+    left: () => [atTop('Prices in EUR')],
+    right: () => [atTop('Prices in USD')],
+    found: ['page_header_change: EUR>USD'],
+  },
+  {
+    name: 'an amount with which all pages begin',
+    lines: LINES,
+    left: () => [atTop('Rent 900', 12)],
+    right: (page) => [atTop(`Rent ${page === 3 ? 950 : 900}`, 12)],
+    found: ['chars_replace: 900>950'],
+  },
+  {
+    name: 'an amount with which a list of two pages ends',
+    lines: TWO_PAGES,
+    left: (page) => [atFoot(page)],
+    right: (page) => [atFoot(page === 2 ? 3 : page)],
+    found: ['para_insert: >1', 'para_insert: >3'],
+  },
+  {
+    name: 'amounts that happen to rise with the pages',
+    lines: TWO_PAGES,
+    left: (page) => [atFoot(page + 4)],
+    right: (page) => [atFoot(page + 5)],
+    found: ['para_replace: 5>6', 'para_replace: 6>7'],
+  },
+])('what changes there is listed: $name', async ({ lines, left, right, found }) => {
+  expect(summarize(await compare(fillTightly(lines, left), fillTightly(lines, right)))).toEqual(found)
+})
+
+test('a header that names the chapter beside the contract is none of the text on a last page with little of that', async () => {
+  const contract = (chapters: string[], texts: string[]) =>
+    makePdf({
+      pages: chapters.map((chapter, page) => ({
+        texts: [
+          { text: 'Lease', x: 72, y: 80 },
+          { text: chapter, x: 400, y: 80 },
+          ...texts.slice(page * 28, page * 28 + 28).map((text, line) => ({ text, x: 72, y: 120 + 22 * line })),
+          ...(page === 3 ? ['Ames', 'Bird', 'Cole'].map((text, line) => ({ text, x: 72, y: 160 + 40 * line })) : []),
+        ],
+      })),
+    })
+  const [chapters, texts] = [['Rooms', 'Rent', 'Notice', 'Parties'], LINES.slice(0, 84)]
+  const before = contract(chapters, texts)
+  expect(summarize(await compare(before, contract(chapters, [...ADDED, ...texts])))).toEqual([
+    `chars_insert: >${ADDED}`,
+  ])
+  expect(summarize(await compare(before, contract(chapters.with(3, 'Heirs'), texts)))).toEqual([
+    'page_header_change: Parties>Heirs',
+  ])
 })

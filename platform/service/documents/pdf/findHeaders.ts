@@ -6,7 +6,8 @@ import type { RunningZone } from '../ReadDocument'
 import type { PlacedLine } from '../Token'
 import type { TurnedPage } from '../turnPages'
 import { DEEPEST, type EdgeBand, findEdgeBands } from './findEdgeBands'
-import { countsOn, shapeOf, withoutPageNumbers } from './pageNumbers'
+import { countsOn, nameOwnPages, shapeOf, withoutPageNumbers } from './pageNumbers'
+import { bodySizeOf, TITLE_SIZE } from './readPassages'
 import { titleWording } from './titleWording'
 import { plainLineText } from './tokenizeLines'
 
@@ -63,17 +64,32 @@ function findTitles(pages: readonly PageLayout[], wordings: ReadonlySet<string>)
   return titles
 }
 
+/** Where a line stands at the edge of its page: in which band, and which ones are further out. */
+interface EdgePlace {
+  own: EdgeBand
+  before: EdgeBand[]
+}
+
+const placesIn = (bands: readonly EdgeBand[]) =>
+  bands.flatMap((own, index) =>
+    own.lines.map((line): [LayoutLine, EdgePlace] => [line, { own, before: bands.slice(0, index) }]),
+  )
+
 /**
  * Whether a line follows the others of its page's header. It stands as near to these as to the text, where every page may
- * begin with the same clause or with the head of a table. A number alone may stand anywhere.
+ * begin with the same clause or with the head of a table. A number alone may stand anywhere, and so may a first line that is
+ * as small against the text as a title is large: a tall header pushes the text down until both touch.
  */
-function goesOn(line: LayoutLine, edges: readonly { bands: EdgeBand[] }[], header: ReadonlySet<LayoutLine>): boolean {
-  const { bands } = edges.find((edge) => edge.bands.some(({ lines }) => lines.includes(line))) ?? { bands: [] }
-  const index = bands.findIndex(({ lines }) => lines.includes(line))
-  const [before, own] = [bands[index - 1], bands[index]]
-  if (!before || own.isRow || !bands.slice(0, index).every(({ lines }) => lines.every((each) => header.has(each))))
-    return false
-  return before.gap <= AS_NEAR * own.gap || !/\p{L}/u.test(plainLineText(line))
+function goesOn(
+  line: LayoutLine,
+  { own, before }: EdgePlace,
+  header: ReadonlySet<LayoutLine>,
+  bodySize: number,
+): boolean {
+  if (own.isRow || !before.every(({ lines }) => lines.every((each) => header.has(each)))) return false
+  const last = before.at(-1)
+  if (!last) return line.fontSize * TITLE_SIZE <= bodySize
+  return last.gap <= AS_NEAR * own.gap || !/\p{L}/u.test(plainLineText(line))
 }
 
 /**
@@ -132,23 +148,41 @@ export function findHeaders(pages: readonly TurnedPage[], zone: RunningZone, ori
       return bands.slice(0, last + 1).flatMap(({ lines }) => lines)
     }),
   )
+  const placeOf = new Map(edges.flatMap(({ bands }) => placesIn(bands)))
+  const bodySize = bodySizeOf(pages)
   const pagesThatTell = pages.slice(-1).some(isRest) ? pages.length - 1 : pages.length
   const header = new Set<LayoutLine>()
   function furtherLinesAmong(alike: readonly PlacedLine[]): readonly PlacedLine[] {
-    const behind = alike.filter(({ page, line }) => goesOn(line, edgesOf[page], header))
+    const behind = alike.filter(({ line }) => {
+      const place = placeOf.get(line)
+      return place && goesOn(line, place, header, bodySize)
+    })
     return countPages(behind) >= Math.max(ALL_PAGES * (pages.length - 1), LEAST_PAGES) ? behind : []
+  }
+
+  const endsPage = ({ line }: PlacedLine) => {
+    const place = placeOf.get(line)
+    return zone === 'page_footer' && place?.before.length === 0 && place.own.lines.length === 1
   }
 
   // from the edge of the pages on
   return running.flatMap(({ alike, recurring }) => {
     const recurs = new Set(recurring.map(({ line }) => line))
     const telling = recurring.filter(({ page }) => page < pagesThatTell)
-    const isSetOff = telling.filter(({ line }) => setOff.has(line)).length >= telling.length / 2
+    const isSetOff =
+      telling.filter(({ line }) => setOff.has(line)).length >= telling.length / 2 ||
+      // the text may reach down to these
+      (recurring.every(endsPage) && nameOwnPages(recurring, pages.length))
+    /** A header may name the chapter beside what recurs. Where little text follows, nothing else sets that off. */
+    function isBeside(line: LayoutLine) {
+      const band = placeOf.get(line)?.own
+      return band && !band.isRow && band.lines.some((other) => recurs.has(other))
+    }
     const groups = isSetOff ? Object.values(alike) : Object.values(alike).map(furtherLinesAmong)
     const found = groups
       .filter(({ length }) => length > 0)
       .flatMap((lines) => withoutPageNumbers(lines, pages.length))
-      .filter(({ line }) => !isSetOff || recurs.has(line) || setOff.has(line))
+      .filter(({ line }) => !isSetOff || recurs.has(line) || setOff.has(line) || isBeside(line))
     for (const { line } of found) header.add(line)
     return found
   })

@@ -87,3 +87,13 @@ export function withoutPageNumbers(alike: readonly PlacedLine[], pageCount: numb
     return { ...own, tokens }
   })
 }
+
+/** Whether lines say on which page of the document each of them stands, and no other number. */
+export function nameOwnPages(alike: readonly PlacedLine[], pageCount: number): boolean {
+  return (
+    alike.every((own) => {
+      const [number = ''] = numbersIn(plainLineText(own.line))
+      return NAMES_PAGE.test(shapeOf(own)) && quantityOf(number) === own.page + 1
+    }) && withoutPageNumbers(alike, pageCount).every(({ tokens }) => !tokens.some(({ text }) => /\d/.test(text)))
+  )
+}
