@@ -169,6 +169,18 @@ test.each([
   expect(summarize(await compare(await print(sheet(ROOM, SHARED, CELLAR)), await print(sheets)))).toEqual(found)
 })
 
+test('a footnote whose number stands in a column of its own parts no text either', async () => {
+  const withNote = (note: string) =>
+    print(`${sheet('Ames pays the rent<sup>1</sup> in advance and', note)}<p>insures the house with its garden.`)
+  const inColumns = (name: string) =>
+    withNote(
+      `<table cellspacing="0" style="font-size: 9pt"><tr valign="top"><td style="font-size: 5pt; width: 30pt">1<td>Shared<br>with ${name}.</table>`,
+    )
+  const plain = await withNote(SHARED)
+  expect(summarize(await compare(plain, await inColumns('Bird')))).toEqual([])
+  expect(summarize(await compare(plain, await inColumns('Dunn')))).toEqual(['chars_change: Bird>Dunn'])
+})
+
 test('a reference is renumbered with its footnote, and an exponent is never a reference', async () => {
   const house = (sign: number) =>
     `<p>Bird insures the house<sup>${sign}</sup> with its garden of 900 m<sup>${sign}</sup> and the two garages behind it.`

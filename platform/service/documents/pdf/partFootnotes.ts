@@ -18,6 +18,12 @@ function firstLineOf(piece: Piece) {
   return first?.line
 }
 
+/** What a note may begin with. A sign that is raised far is a piece of its own, or passes for a column beside the text. */
+const firstLinesOf = (piece: Piece) =>
+  piece.kind === 'table' && !piece.isRuled
+    ? piece.rows[0].flatMap(({ lines: [first] }) => first?.line ?? [])
+    : (firstLineOf(piece) ?? [])
+
 /** Whether it begins with a raised sign, as nothing but a note does. */
 const startsRaised = (piece: Piece) => firstLineOf(piece)?.chars[0].looks?.includes('raised') ?? false
 
@@ -65,10 +71,9 @@ export function partFootnotes(pieces: readonly Piece[], pages: readonly PageLayo
       const line = firstLineOf(piece)
       if (!line || !areSeparated(column[index - 1], piece, margin, pages[piece.page])) return false
       const goesOn = last && piece.page - last.page < 2 && firstLineOf(last)?.fontSize === line.fontSize
-      // a sign that is raised far is a piece of its own
       const text = column
         .slice(index, index + 2)
-        .flatMap((each) => firstLineOf(each) ?? [])
+        .flatMap(firstLinesOf)
         .map(plainLineText)
       return goesOn || startsRaised(piece) || NOTE.test(text.join(' '))
     }
