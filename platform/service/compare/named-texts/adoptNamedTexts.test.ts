@@ -280,6 +280,15 @@ test('what repeats a header in the text is none, on a page without a header eith
   expect(await compareWithPrint(shares, withoutShares)).toEqual(['line_replace: 1>'])
 })
 
+test('a title page with a header of its own may say in its text what the further headers say', async () => {
+  const title = 'Lease of Mill Lane 3'
+  const word = makeDocx(paragraph(title) + TEXT, { headers: [title, 'Ames'] })
+  const printWith = (header: string) =>
+    print([{ header, others: [{ text: title, x: 72, y: 90, size: 18 }] }, { header: title }])
+  expect(await compareWithPrint(word, printWith('Ames'))).toEqual([])
+  expect(await compareWithPrint(word, printWith('Bird'))).toEqual(['para_insert: >Bird', 'page_header_delete: Ames>'])
+})
+
 test('a letterhead stands beside the address, and a footer close below a table, without being part of them', async () => {
   const items = [
     ['Rent', '1,200.00'],

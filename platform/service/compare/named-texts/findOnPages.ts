@@ -33,6 +33,12 @@ function weigh(found: readonly FoundPassage[], nearEdge: readonly LayoutLine[]):
   return sumBy(outermost, (line) => (own.has(line) ? 1 : -1) * wordingOfLine(line).length)
 }
 
+/** Whether each passage of a header that says something was found. */
+function saysAll(text: NamedText, found: readonly FoundPassage[]): boolean {
+  const { length } = text.filter(({ paragraphs }) => paragraphs.some(hasWords))
+  return length > 0 && found.length >= length
+}
+
 /** What the pages show of the headers or the footers that the sections name. `titles` are the texts that these may repeat. */
 export function findOnPages(
   pages: readonly PageLayout[],
@@ -61,8 +67,11 @@ export function findOnPages(
     const highest = { PAGE: page + start + blankPages, NUMPAGES: highestCount, SECTIONPAGES: highestCount }
     const values = { ...highest, STYLEREF: titles }
     const texts = page === 0 ? onFirst : onOthers
-    const candidates = texts.map((text) => findNamedText(text, page, lines, values)).filter(({ length }) => length > 0)
-    const found = maxBy(candidates, (passages) => weigh(passages, nearEdge))
+    const candidates = texts.map((text) => findNamedText(text, page, lines, values))
+    // a title page may say in its text what the headers behind it say
+    const isOpening = page === 0 && saysAll(texts[0], candidates[0])
+    const present = candidates.filter(({ length }) => length > 0)
+    const found = isOpening ? candidates[0] : maxBy(present, (passages) => weigh(passages, nearEdge))
 
     const own = new Set(found?.flatMap((passage) => passage.lines))
     // a number alone may be an amount, unless nothing else stands beside it or further out
