@@ -113,6 +113,35 @@ test.each<{ name: string; tables: Rows[]; isStated?: boolean; pages: Rows[]; fou
     found: [],
   },
   {
+    name: 'begins a page with that table, whose first entry it has in two rows: no difference',
+    tables: [
+      [DUTIES, ROOF],
+      [DUTIES, PAINT],
+    ],
+    pages: [
+      [DUTIES, ROOF],
+      [DUTIES, ['Paint', 'Tenant, after'], ['', 'Work']],
+    ],
+    found: [],
+  },
+  {
+    name: 'begins a page with a row that the Word document has twice: no difference',
+    tables: [[DUTIES, ROOF, DUTIES, YARD]],
+    isStated: false,
+    pages: [
+      [DUTIES, ROOF],
+      [DUTIES, YARD],
+    ],
+    found: [],
+  },
+  {
+    name: 'lacks that row',
+    tables: [[DUTIES, ROOF, DUTIES, YARD]],
+    isStated: false,
+    pages: [[DUTIES, ROOF], [YARD]],
+    found: ['line_delete: Work Who pays>'],
+  },
+  {
     name: 'repeats a head that the Word document doesn’t: no difference',
     tables: [[DUTIES, ROOF, YARD]],
     isStated: false,
@@ -163,6 +192,18 @@ test.each([
     ],
   },
   {
+    name: 'a row, in the middle of whose height a short text stands',
+    upper: [CUT, ''],
+    second: [['behind it', 'Landlord'], YARD, ['Paint', '']],
+    read: [DUTIES, [WHOLE, 'Landlord'], YARD, ['Paint', '']],
+  },
+  {
+    name: 'a row, beside which another text begins',
+    upper: [CUT, ''],
+    second: [['behind it', 'Tenant'], YARD, ['Paint', '']],
+    read: [DUTIES, [WHOLE, ''], ['', 'Tenant'], YARD, ['Paint', '']],
+  },
+  {
     name: 'a merged cell, beside which a row begins',
     second: [['behind it', 'Tenant'], YARD],
     read: [DUTIES, [WHOLE, 'Landlord'], ['', 'Tenant'], YARD],
@@ -203,6 +244,34 @@ test.each([
   const { documents } = await compareOfficeFiles(stored, printed, ['a.docx', 'b.pdf'])
   const rows = documents[1].body.flatMap(({ cells }) => (cells ? [cells.map(({ tokens }) => textOf(tokens))] : []))
   expect(rows).toEqual(read)
+})
+
+test('an item of a list that comes again at the top of a page is no head, though the list passes for a table', async () => {
+  const list = 'The tenant hands over what this list names:'
+  const [receipts, keys, rooms, photos] = ['Copies of all receipts', 'Both keys', 'One list', 'Photos']
+  /** Some bullets are letters of a common font. */
+  const printItems = (...pages: string[][]) =>
+    makePdf({
+      pages: pages.map((items, page) => ({
+        texts: [
+          ...(page === 0 ? [{ text: list, x: 72, y: 72 }] : []),
+          ...items.flatMap((text, row) => [
+            { text: 'o', x: 72, y: 100 + 24 * row },
+            { text, x: 132, y: 100 + 24 * row },
+          ]),
+        ],
+      })),
+    })
+  const printed = await printItems([receipts, keys, rooms], [receipts, rooms, photos])
+  const compareWith = async (other: Uint8Array, name: string) =>
+    summarize((await compareOfficeFiles(other, printed, [name, 'b.pdf'])).result)
+  const store = (...items: string[]) =>
+    makeDocx([list, ...items.map((text) => `o ${text}`)].map((text) => paragraph(text)).join(''))
+
+  expect(await compareWith(store(receipts, keys, rooms, receipts, rooms, photos), 'a.docx')).toEqual([])
+  const found = [`line_insert: >o ${receipts}`]
+  expect(await compareWith(store(receipts, keys, rooms, rooms, photos), 'a.docx')).toEqual(found)
+  expect(await compareWith(await printItems([receipts, keys, rooms], [rooms, photos]), 'a.pdf')).toEqual(found)
 })
 
 test.each([

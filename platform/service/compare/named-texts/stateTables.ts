@@ -1,4 +1,4 @@
-import { compact, isEqual, sumBy, uniq } from 'lodash-es'
+import { compact, countBy, isEqual, partition, sumBy, uniq } from 'lodash-es'
 import type { StatedTables } from '../../documents/pdf/countRepeatedRows'
 import type { CellPiece } from '../../documents/pdf/piecesOf'
 import type { ReadDocument } from '../../documents/ReadDocument'
@@ -18,8 +18,18 @@ export function stateTables({ body }: ReadDocument): StatedTables {
     heads: sumBy(rows, ({ isRepeated }) => Number(isRepeated ?? false)),
   }))
   const heads = new Set(tables.flatMap((table) => table.wordings.slice(0, table.heads)))
-  /** Where a table states its head, no page repeats another row. */
-  const entries = new Set(tables.flatMap((table) => (table.heads > 0 ? table.wordings.slice(table.heads) : [])))
+  /** Where a table states its head, no page repeats another row. In others, a row that stands there twice is no head. */
+  const entries = new Set(
+    tables.flatMap(({ heads, wordings }) => {
+      if (heads > 0) return wordings.slice(heads)
+      const counts = countBy(wordings)
+      return wordings.filter((wording) => counts[wording] > 1)
+    }),
+  )
+  /** A print may have the items of a list in rows. */
+  const [rows, paragraphs] = partition(body, 'table').map(
+    (passages) => new Set(passages.map(({ tokens }) => withoutSigns(wordingOfTokens(tokens)))),
+  )
   /** The head of each table with its first entry. Several tables may have the same head. */
   const starts = tables
     .map((table) => table.wordings.slice(0, Math.max(table.heads, 1) + 1))
@@ -27,17 +37,21 @@ export function stateTables({ body }: ReadDocument): StatedTables {
   const longest = Math.max(...starts.map(({ length }) => length))
   const cells = new Set(body.flatMap((row) => row.cells?.map(({ tokens }) => wordingOfTokens(tokens)) ?? []))
 
+  /** Whether a table begins with these rows. Each line of an entry may pass for a row. */
+  const areStart = (start: readonly string[], own: readonly string[]) =>
+    start.every((wording, row) => (row > 0 && own[row] ? wording.startsWith(own[row]) : wording === own[row]))
+
   return {
     hasBegun(...parts) {
       const [own, before] = parts.map((rows) => rows.slice(0, longest).map(wordingOfRow))
-      return starts.some(
-        (start) => isEqual(start, own.slice(0, start.length)) && !isEqual(start, before.slice(0, start.length)),
-      )
+      return starts.some((start) => areStart(start, own) && !isEqual(start, before.slice(0, start.length)))
     },
     isHead(row) {
       const wording = wordingOfRow(row)
-      return heads.has(wording) || (entries.has(wording) ? false : undefined)
+      const isEntry = entries.has(wording) || (paragraphs.has(wording) && !rows.has(wording))
+      return heads.has(wording) || (isEntry ? false : undefined)
     },
+    isRow: (row) => rows.has(wordingOfRow(row)),
     isOneText(upper, lower) {
       const halves = [upper, lower].map(wordingOfCell)
       const text = halves.join('')

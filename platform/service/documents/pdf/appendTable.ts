@@ -64,12 +64,16 @@ function findCutCell(table: readonly Row[], column: number): CellPiece {
 }
 
 /** Puts texts that a page cuts where they begin. The rest of a merged cell leaves a place that it covers. */
-function joinTexts(table: readonly Row[], lower: Row, { isOneText }: StatedTables): Row {
+function joinTexts(table: readonly Row[], lower: Row, { isOneText, isRow }: StatedTables): Row {
+  const upper = lower.map((_, column) => findCutCell(table, column))
+  const isCut = lower.map((rest, column) => isFilled(upper[column]) && isFilled(rest) && isOneText(upper[column], rest))
+  const whole = upper.map((cell, column) => ({ ...cell, lines: [...cell.lines, ...lower[column].lines] }))
+  // a short text in the middle of a row's height may stand behind the cut alone
+  const isOneRow = isCut.includes(true) && isRow(whole)
   return lower.map((rest, column) => {
-    const cell = findCutCell(table, column)
-    if (!isFilled(cell) || !isFilled(rest) || !isOneText(cell, rest)) return rest
-    cell.lines.push(...rest.lines)
-    cell.pictures.push(...rest.pictures)
+    if (!isCut[column] && !isOneRow) return rest
+    upper[column].lines.push(...rest.lines)
+    upper[column].pictures.push(...rest.pictures)
     return { lines: [], pictures: [] }
   })
 }

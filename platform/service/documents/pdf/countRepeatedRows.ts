@@ -12,6 +12,8 @@ export interface StatedTables {
   hasBegun: (rows: readonly Row[], before: readonly Row[]) => boolean
   /** Whether each page repeats a row. Undefined where the document doesn't tell. */
   isHead: (row: Row) => boolean | undefined
+  /** Whether a table has a row that says just this. */
+  isRow: (row: Row) => boolean
   /** Whether a cell at the foot of a page and one at the top of the next have one text. */
   isOneText: (upper: CellPiece, lower: CellPiece) => boolean
 }
@@ -85,9 +87,10 @@ export function partFromHead(next: readonly Row[], head: Row): CellPiece[][] {
   return [upper, lower, ...others]
 }
 
-/** What the figures of a column have in common, such as "0.0" for amounts. A tick is its own form; words have none. */
+/** What the figures of a column have in common, such as "0.0" for amounts. A tick or a bullet is its own form; words have none. */
 function formOf(cell: CellPiece): string {
   const text = textOfCell(cell)
+  if (/^\p{L}$/u.test(text)) return text
   if (!/\d/.test(text) && /\p{L}/u.test(text)) return ''
   const figures = text.replace(THOUSANDS, '0').replace(YEAR, 'year')
   return figures.replace(/\d+/g, '0').replace(/\p{L}+/gu, 'a')
