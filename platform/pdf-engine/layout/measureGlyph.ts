@@ -9,7 +9,7 @@ import type { Box, Direction } from './PageLayout'
  * measure for all gives the characters of a line the same top and bottom, and keeps lines from covering each other.
  */
 const ASCENT = 0.88
-const DESCENT = 0.22
+export const DESCENT = 0.22
 const QUARTER_TURN = Math.PI / 2
 const MAX_SKEW = (5 * Math.PI) / 180
 

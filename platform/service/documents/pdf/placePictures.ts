@@ -1,4 +1,5 @@
 import { areaOf, centerX, centerY, heightOf, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
+import { DESCENT } from '@platform/pdf-engine/layout/measureGlyph'
 import type {
   Box,
   Direction,
@@ -8,7 +9,7 @@ import type {
   LayoutPicture,
 } from '@platform/pdf-engine/layout/PageLayout'
 import { type Placed, place, splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
-import { minBy, sortBy } from 'lodash-es'
+import { minBy, sortBy, sortedIndexBy } from 'lodash-es'
 import type { PlacedLine } from '../Token'
 
 /** A picture that is read as part of a line. */
@@ -27,6 +28,8 @@ const LINE_HEIGHT = 24
 // In em.
 const TALLEST = 2
 const MAX_GAP = 1
+/** What is set in a line stands on its baseline, but for rounding. */
+const ON_BASELINE = 0.1
 /** Something that stands in the middle beside two lines may lie between them. */
 const LINE_GAP = 0.5
 const LATIN = /[\p{Script=Latin}\d]/u
@@ -82,7 +85,7 @@ export function placePictures(
   }
   const boxes = pictures.map((picture) => ({ picture, box: toReadingFrame(picture.box, direction) }))
   for (const { picture, box } of sortBy(boxes, 'box.0')) {
-    const line = findLine(box, sheet)?.line
+    const line = findLine(picture, box, sheet)?.line
     if (!line) continue
     const { chars } = line
     const behind = chars.findIndex(
@@ -117,14 +120,30 @@ export const findClose = (box: Box, lines: readonly Placed[], rules: readonly Bo
       isBeside(box, other, fontSize) && gapBetween(box, other) < MAX_GAP * fontSize && !isParted(box, other, rules),
   )
 
-function findLine(box: Box, { blocks, rules }: Sheet): Placed | undefined {
-  const close = findClose(
-    box,
-    blocks.flatMap(({ lines }) => lines),
-    rules,
+/** Whether a picture stands as the characters of a line do: on its baseline, however high it is. */
+const standsOn = (box: Box, { box: other, line: { fontSize } }: Placed) =>
+  Math.abs(other[3] - DESCENT * fontSize - box[3]) < ON_BASELINE * fontSize &&
+  (other[2] < box[0] + 1 || other[0] > box[2] - 1)
+
+/** The line that a picture is set in as a character: it was written right behind some of its text, or right before. */
+function findOwnLine({ turn }: LayoutPicture, box: Box, lines: readonly Placed[], rules: readonly Box[]) {
+  const level = lines.filter((own) => standsOn(box, own) && !isParted(own.box, box, rules))
+  if (level.length === 0) return undefined
+  const written = sortBy(
+    lines.flatMap((own) => own.line.chars.map((char) => ({ own, turn: char.turn }))),
+    'turn',
   )
+  const next = sortedIndexBy(written, { own: level[0], turn }, 'turn')
+  return [written[next - 1], written[next]].find((text) => text && level.includes(text.own))?.own
+}
+
+function findLine(picture: LayoutPicture, box: Box, { blocks, rules }: Sheet): Placed | undefined {
+  const lines = blocks.flatMap((block) => block.lines)
+  const close = findClose(box, lines, rules)
   if (close.length > 0)
     return minBy(close, ({ box: other }) => gapBetween(box, other) + Math.abs(centerY(other) - centerY(box)))
+  const own = findOwnLine(picture, box, lines, rules)
+  if (own) return own
 
   const beside = blocks.filter(({ box: other, lines: [{ line }] }) => {
     return isBeside(box, other, line.fontSize, LINE_GAP * line.fontSize) && !isParted(box, other, rules)
