@@ -1,7 +1,7 @@
 import { partition } from 'lodash-es'
 import type { Passage } from '../../documents/Passage'
 import { spanTokens } from '../../documents/Span'
-import { keyOf, type Token } from '../../documents/Token'
+import { isPicture, keyOf, type Token } from '../../documents/Token'
 import type { ChangedPair } from '../comparePassages'
 import { cellsOf } from '../describe/describeChanges'
 import type { Edit } from '../describe/findEdits'
@@ -59,6 +59,10 @@ const hasPassed = (cell: SharedCell, other: SharedCell) =>
   heightTo(cell.left, other.left) * heightTo(cell.right, other.right) === -1 &&
   sidesOf(cell, other).every((side) => side === 0)
 
+/** Two prints may paint a picture before or behind the text, but a Word document tells which text it stands in. */
+const isStatedPicture = ({ tokens }: SharedCell) =>
+  isPicture(tokens.left[0]) && SIDES.some((side) => tokens[side][0].node !== undefined)
+
 /** What stands in another place than in the other document, or only in one. */
 export function findDisplaced(pairs: readonly ChangedPair[], edits: readonly Edit[]) {
   // the words of both documents, and the cells that these have in common
@@ -77,7 +81,10 @@ export function findDisplaced(pairs: readonly ChangedPair[], edits: readonly Edi
   // a merged cell shows its text beside any of its rows, so that what was written elsewhere may stand in the same place
   const [rewritten, others] = partition(
     cells,
-    (cell) => cell.tokens.left.every((token) => crossed.has(token)) && !isProse(cell) && writing?.isByRow(cell),
+    (cell) =>
+      cell.tokens.left.every((token) => crossed.has(token)) &&
+      !isProse(cell) &&
+      (isStatedPicture(cell) ? isWritten : writing?.isByRow(cell)),
   )
   const reordered = others.filter((cell) => !cell.isInOrder && !isProse(cell))
   // of a clause that recurs in running text, another one may have been taken for it

@@ -1,7 +1,7 @@
 import { boxAround, centerY } from '@platform/pdf-engine/layout/boxes'
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import type { Side } from '@/session/protocol/DiffRecord'
-import { keyOf, type Token } from '../../documents/Token'
+import { isPicture, keyOf, type Token } from '../../documents/Token'
 import type { Place } from './Place'
 import type { PlacedWord } from './placeWords'
 
@@ -112,7 +112,8 @@ export function findSharedCells(words: Record<Side, readonly PlacedWord[]>, matc
     const gap = widestGap(reading, last, number)
     const [a, b] = [other.words[last], other.words[number]]
     if (isLevel(a, b)) return gap < CELL_GAP && widestGap(other, last, number) < WIDEST_WORD_SPACE
-    return gap < CELL_GAP && isNextLine(a, b)
+    // a text goes on below its line, but not with a picture
+    return gap < CELL_GAP && isNextLine(a, b) && ![a, b].some(({ token }) => isPicture(token))
   }
   function join(reading: Reading, other: Reading) {
     for (const line of reading.lines) {

@@ -1,10 +1,12 @@
 import { cell, makeDocx, paragraph, run, table } from '@tests/fixtures/makeDocx'
 import { makePdf, type PageSpec } from '@tests/fixtures/makePdf'
+import type { OfficePart } from '@tests/fixtures/officeParts'
 import { printInChromium } from '@tests/fixtures/printInChromium'
 import { summarize } from '@tests/fixtures/summarize'
 import { compareOfficeFiles } from '@tests/harness/compareOfficeFiles'
 import { fileBrowser } from '@tests/harness/fileBrowser'
-import { expect, test } from 'vitest'
+import type { Page } from 'playwright-core'
+import { beforeAll, expect, test } from 'vitest'
 import type { Passage } from '../../documents/Passage'
 import { readPdf } from '../../documents/readPdf'
 import { tokenizeNode } from '../../documents/tokenize'
@@ -75,4 +77,92 @@ test('a picture in a cell or a line of text belongs there, in Word and in print'
   expect((await print([tick, ''], [tick, ''], 'border: 0')).join()).not.toContain('图片')
   expect(await print(['', tick], [tick, ''])).toEqual(['cells_change: [图片]>', 'cells_change: >[图片]'])
   expect(await print([tick, ''], ['', tick])).toEqual(['chars_change: [图片]>, >[图片]'])
+})
+
+let page: Page
+let signature: { others: OfficePart[]; image: string }
+beforeAll(async () => {
+  page = await (await fileBrowser()).newPage()
+  const line = 'M10 60C20 10 40 10 45 60S60 90 70 40 90 20 95 60 130 90 140 50 200 80 240 40'
+  await page.setContent(
+    `<svg width="250" height="100"><path d="${line}" fill="none" stroke="navy" stroke-width="3"/></svg>`,
+  )
+  const content = await page.locator('svg').screenshot()
+  signature = {
+    others: [{ path: 'word/signature.png', type: 'image', content }],
+    image: `<img width="150" src="data:image/png;base64,${content.toString('base64')}">`,
+  }
+}, 120_000)
+
+const older = (style: string) =>
+  `<w:r><w:pict><v:shape style="${style}"><v:imagedata r:id="signature"/></v:shape></w:pict></w:r>`
+
+type Sides = [ames: string, bird: string]
+
+test.each<{ place: string; word: (...sides: Sides) => string; html: (...sides: Sides) => string }>([
+  {
+    place: 'behind a name',
+    word: (ames, bird) =>
+      paragraph(run('For the seller, Ames: ') + ames) + paragraph(run('For the buyer, Bird: ') + bird),
+    html: (ames, bird) => `<p>For the seller, Ames: ${ames}<p>For the buyer, Bird: ${bird}`,
+  },
+  {
+    place: 'above a name',
+    word: (ames, bird) =>
+      paragraph(ames) + paragraph('Ann Ames, director') + paragraph(bird) + paragraph('Ben Bird, manager'),
+    html: (ames, bird) => `<p>${ames}<p>Ann Ames, director<p>${bird}<p>Ben Bird, manager`,
+  },
+  {
+    place: 'between two names in a line',
+    word: (ames, bird) => paragraph(`${run('Seller: ')}${ames}<w:r><w:tab/></w:r>${run('Buyer: ')}${bird}`),
+    html: (ames, bird) => `<p>Seller: ${ames}<span style="margin-left: 40px">Buyer: ${bird}</span>`,
+  },
+  {
+    place: 'in a row without lines',
+    word: (ames, bird) =>
+      table(['The seller', 'The buyer'], [paragraph(ames), paragraph(bird)], ['Ann Ames', 'Ben Bird']),
+    html: (ames, bird) =>
+      `<table width="100%">${htmlRow('The seller', 'The buyer')}${htmlRow(ames, bird)}${htmlRow('Ann Ames', 'Ben Bird')}</table>`,
+  },
+  {
+    place: 'among the lines of a cell',
+    word: (ames, bird) =>
+      table([
+        cell(paragraph('The seller') + paragraph(ames) + paragraph('Ann Ames')),
+        cell(paragraph('The buyer') + paragraph(bird) + paragraph('Ben Bird')),
+      ]),
+    html: (ames, bird) =>
+      `<table width="100%" style="vertical-align: top">${htmlRow(`The seller<br>${ames}<br>Ann Ames`, `The buyer<br>${bird}<br>Ben Bird`)}</table>`,
+  },
+])('a signature that stands $place belongs to it, in Word and in print', async ({ word, html }) => {
+  const { others, image } = signature
+  const makeWord = (...sides: Sides) => makeDocx(paragraph(TEXTS[0]) + word(...sides) + paragraph(TEXTS[1]), { others })
+  const print = (...sides: Sides) => printInChromium(page, { html: `<p>${TEXTS[0]}${html(...sides)}<p>${TEXTS[1]}` })
+  const compare = async (left: Uint8Array, right: Uint8Array, names: string[]) =>
+    summarize((await compareOfficeFiles(left, right, names)).result).join()
+
+  const signed = drawing('inline', 'signature')
+  const [byAmes, byBird] = [makeWord(signed, ''), makeWord('', signed)]
+  const [printedAmes, printedBird] = [await print(image, ''), await print('', image)]
+  expect(await compare(byAmes, printedAmes, ['a.docx', 'b.pdf'])).toBe('')
+  expect(await compare(byBird, printedBird, ['a.docx', 'b.pdf'])).toBe('')
+  // it may be listed by the name that it has passed
+  expect(await compare(byAmes, printedBird, ['a.docx', 'b.pdf'])).not.toBe('')
+  expect(await compare(printedAmes, byBird, ['a.pdf', 'b.docx'])).not.toBe('')
+  expect(await compare(printedAmes, printedBird, ['a.pdf', 'b.pdf'])).not.toBe('')
+})
+
+test.each([
+  { name: 'a picture that has its own place', picture: drawing('anchor', 'signature'), found: [] },
+  { name: 'an older one', picture: older('position:absolute;width:150pt'), found: [] },
+  {
+    name: 'one that is set like a character',
+    picture: older('width:150pt'),
+    found: ['para_delete: [图片]>', 'para_insert: >[图片]'],
+  },
+])('$name, printed below the next paragraph', async ({ picture, found }) => {
+  const { others, image } = signature
+  const word = makeDocx([picture, ...TEXTS].map((text) => paragraph(text)).join(''), { others })
+  const printed = await printInChromium(page, { html: `<p>${TEXTS[0]}<p>${image}<p>${TEXTS[1]}<p>${TEXTS[2]}` })
+  expect(summarize((await compareOfficeFiles(word, printed, ['a.docx', 'b.pdf'])).result)).toEqual(found)
 })

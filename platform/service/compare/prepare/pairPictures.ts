@@ -1,5 +1,5 @@
 import { diffArrays } from 'diff'
-import { difference, partition, sortBy, uniq, unzip } from 'lodash-es'
+import { difference, partition, reject, sortBy, uniq, unzip } from 'lodash-es'
 import { type Passage, tokensOf } from '../../documents/Passage'
 import { type ReadDocument, RUNNING_ZONES } from '../../documents/ReadDocument'
 import { isPicture, type Token } from '../../documents/Token'
@@ -78,42 +78,44 @@ function findUnmatched(word: ReadDocument, print: ReadDocument): Token[] {
 }
 
 /**
- * A Word document and a PDF, in either order, without the pictures that they have in common: Word ties a picture to a
- * paragraph, and prints it wherever there is room. Those in a line of text or in a cell stay, since there they say
- * something: a tick, a signature. What is left differs, also where it only changed places. Two documents of one kind stay
- * as they are.
+ * The pictures in rows of a Word document of which the print lacks one, or has it elsewhere. Where no lines are drawn, that has
+ * no row of pictures: with the unchanged ones in it, the whole row would be listed.
+ */
+const picturesInChangedRows = ({ body }: ReadDocument, pairs: Pairs) =>
+  picturesIn(body.filter((row) => row.cells && !picturesIn([row]).every((picture) => pairs.has(picture))))
+
+/**
+ * A Word document and a PDF, in either order, without the pictures that both have and whose place says nothing: headers show
+ * them on every page, or Word only ties them to a paragraph and prints them wherever there is room. Those that are set like
+ * characters stay, since there they say something: a tick, a signature. Two documents of one kind stay as they are.
  */
 export function pairPictures(first: ReadDocument, second: ReadDocument): [ReadDocument, ReadDocument] {
   if (first.pages.length > 0 === second.pages.length > 0) return [first, second]
-  const [left, right] = [leaveOutTables(first, second), leaveOutTables(second, first)]
-  const documents = [left, right]
+  const isReversed = first.pages.length > 0
+  const [word, pdf] = isReversed ? [second, first] : [first, second]
+  const print = leaveOutTables(pdf, word)
+  const documents = [word, print]
   const pictures = documents.map((document) => [...picturesIn(document.body), ...runningIn(document)])
-  const [inLeft, inRight] = pictures.map((own) => new Set(hashesOf(own)))
-  const inBoth = pictures.map((own) => own.filter(({ hash }) => inLeft.has(hash) && inRight.has(hash)))
+  const [inWord, inPrint] = pictures.map((own) => new Set(hashesOf(own)))
+  const inBoth = pictures.map((own) => own.filter(({ hash }) => inWord.has(hash) && inPrint.has(hash)))
   // a header's picture stands on every page of the print, or in the text of a single one
   const running = new Set(hashesOf(documents.flatMap(runningIn)))
-  const [recurring, own] = unzip(inBoth.map((each) => partition(each, ({ hash }) => running.has(hash))))
-  const isReversed = left.pages.length > 0
-  const [word, print] = isReversed ? own.toReversed() : own
-  const pairs = pairInOrder(word, print)
-  pairInColumns(word, print, pairs)
+  const [recurring, [stated, printed]] = unzip(inBoth.map((each) => partition(each, ({ hash }) => running.has(hash))))
+  const pairs = pairInOrder(stated, printed)
+  pairInColumns(stated, printed, pairs)
 
   const [inLines, inCells] = [picturesInLines, picturesInCells].map((find) => new Set(documents.flatMap(find)))
-  const [pairedInLines, others] = partition([...pairs], (pair) => pair.every((picture) => inLines.has(picture)))
-  const floating = others.filter((pair) => !pair.every((picture) => inCells.has(picture)))
-  const inOrder = new Set(pairedInLines.flat())
-  const unmatched = isReversed ? findUnmatched(right, left) : findUnmatched(left, right)
-  const leftOut = new Set([...difference(recurring.flat(), unmatched), ...floating.flat()])
-  const moved = new Map(
-    word
-      .filter((picture) => !inLines.has(picture) && !inCells.has(picture))
-      .map((picture) => [picture, { ...picture, hash: `${picture.hash} moved` }]),
-  )
+  const areIn = (places: ReadonlySet<Token>) => (pair: readonly Token[]) => pair.every((picture) => places.has(picture))
+  const [inDrawnCells, others] = partition(reject([...pairs], areIn(inLines)), areIn(inCells))
+  const inChangedRows = new Set(picturesInChangedRows(word, pairs))
+  const placeless = others.filter(([picture]) => picture.isFloating || inChangedRows.has(picture))
+  const leftOut = new Set([...difference(recurring.flat(), findUnmatched(word, print)), ...placeless.flat()])
+  const loose = new Set(inDrawnCells.flat())
   function replace(tokens: Token[]): Token[] {
-    const kept = tokens.filter((token) => !leftOut.has(token)).map((token) => moved.get(token) ?? token)
+    const kept = tokens.filter((token) => !leftOut.has(token))
     // a print may have a cell's picture above or below its text
-    const [words, loose] = partition(kept, (token) => !inCells.has(token) || inOrder.has(token))
-    return [...words, ...sortBy(loose, 'hash')]
+    const [words, behind] = partition(kept, (token) => !loose.has(token))
+    return [...words, ...sortBy(behind, 'hash')]
   }
   const withoutShared = (document: ReadDocument): ReadDocument => ({
     ...document,
@@ -121,5 +123,5 @@ export function pairPictures(first: ReadDocument, second: ReadDocument): [ReadDo
     page_header: replaceTokens(document.page_header, replace),
     page_footer: replaceTokens(document.page_footer, replace),
   })
-  return [withoutShared(left), withoutShared(right)]
+  return isReversed ? [withoutShared(print), withoutShared(word)] : [withoutShared(word), withoutShared(print)]
 }

@@ -22,7 +22,7 @@ import type { ListCounter, ListLabel } from './ListCounter'
 import { markContentsLines } from './markContentsLines'
 import { markShifted } from './markShifted'
 import { mergeCells } from './mergeCells'
-import { pictureSettings } from './pictureSettings'
+import { hasOwnPlace, pictureSettings } from './pictureSettings'
 import { placeOfText, placeOnPage } from './placeOfText'
 import { readDiagramTexts } from './readDiagramTexts'
 import { symbolText } from './symbolText'
@@ -382,7 +382,8 @@ export class WordWalk {
     }
     const { parts } = this.context
     const ids = LINKS.has(element.localName) ? [] : relationshipIdsOf(element).filter(Boolean)
-    const shown = { width: scope.width, isFloating: scope.isFloating, ...pictureSettings(element) }
+    const isFloating = scope.isFloating || hasOwnPlace(element)
+    const shown = { width: scope.width, isFloating, ...pictureSettings(element) }
     const object = ids.map((id) => readObject(parts, parts.relationship(this.path, id), shown)).find(Boolean)
     if (object) this.#add(object, scope)
     // what a picture refers to further in is the same picture in other formats

@@ -34,6 +34,10 @@ function recoloringOf(picture: Element): OfficePicture['recoloring'] {
   return isFaded ? 'faded' : undefined
 }
 
+/** Whether an older picture has its own place on the page, or on a drawing. */
+export const hasOwnPlace = (picture: Element): boolean =>
+  /position:\s*absolute/.test(attributeOf(picture.parentNode as Element, 'style') ?? '')
+
 /** How a document shows a picture, from the element that refers to its file. */
 export const pictureSettings = (picture: Element): Pick<OfficePicture, 'cutOff' | 'recoloring'> => ({
   cutOff: cutOffOf(picture),
