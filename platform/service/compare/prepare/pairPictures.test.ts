@@ -7,8 +7,9 @@ import { compareOfficeFiles } from '@tests/harness/compareOfficeFiles'
 import { fileBrowser } from '@tests/harness/fileBrowser'
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
-import type { Passage } from '../../documents/Passage'
+import { type Passage, tokensOf } from '../../documents/Passage'
 import { readPdf } from '../../documents/readPdf'
+import { isPicture } from '../../documents/Token'
 import { tokenizeNode } from '../../documents/tokenize'
 import { compareDocuments } from '../compareDocuments'
 
@@ -35,6 +36,22 @@ test.each([
   })
   const word = { body: [...body, seal()], page_header: [], page_footer: [seal()], pages: [] }
   expect(summarize(compareDocuments(word, printed))).toEqual(found)
+})
+
+test('signatures side by side that have changed places are listed', async () => {
+  const print = async (...greys: number[]) => {
+    const images = greys.map((grey, at): NonNullable<PageSpec['images']>[number] => {
+      return { box: [100 + 150 * at, 300, 200 + 150 * at, 340], grey }
+    })
+    return readPdf(await makePdf({ pages: [{ lines: [TEXTS[0]], images }] }), 'b.pdf')
+  }
+  const [same, exchanged] = [await print(7, 9), await print(9, 7)]
+  const signatures = tokensOf(same.body).filter(isPicture)
+  const texts = [tokenizeNode(0, [{ text: TEXTS[0] }]), signatures.map((token) => ({ ...token, chars: [] }))]
+  const body = texts.map((tokens): Passage => ({ kind: 'paragraph', numbering: 0, tokens }))
+  const word = { body, page_header: [], page_footer: [], pages: [] }
+  expect(summarize(compareDocuments(word, same))).toEqual([])
+  expect(summarize(compareDocuments(word, exchanged))).not.toEqual([])
 })
 
 const drawing = (kind: 'inline' | 'anchor', name: string) =>

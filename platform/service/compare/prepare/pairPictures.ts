@@ -78,11 +78,11 @@ function findUnmatched(word: ReadDocument, print: ReadDocument): Token[] {
 }
 
 /**
- * The pictures in rows of a Word document of which the print lacks one, or has it elsewhere. Where no lines are drawn, that has
- * no row of pictures: with the unchanged ones in it, the whole row would be listed.
+ * The pictures in passages of a Word document of which the print lacks one, or has it elsewhere. It has each picture of such a
+ * row by itself: with the unchanged ones in it, the whole row would be listed.
  */
 const picturesInChangedRows = ({ body }: ReadDocument, pairs: Pairs) =>
-  picturesIn(body.filter((row) => row.cells && !picturesIn([row]).every((picture) => pairs.has(picture))))
+  picturesIn(body.filter((passage) => !picturesIn([passage]).every((picture) => pairs.has(picture))))
 
 /**
  * A Word document and a PDF, in either order, without the pictures that both have and whose place says nothing: headers show
@@ -111,8 +111,16 @@ export function pairPictures(first: ReadDocument, second: ReadDocument): [ReadDo
   const placeless = others.filter(([picture]) => picture.isFloating || inChangedRows.has(picture))
   const leftOut = new Set([...difference(recurring.flat(), findUnmatched(word, print)), ...placeless.flat()])
   const loose = new Set(inDrawnCells.flat())
+  const drawn = new Set(hashesOf(printed.filter((picture) => inCells.has(picture))))
+  const tellsPlace = (picture: Token) => inLines.has(picture) || (inCells.has(picture) && drawn.has(picture.hash))
+  // without the picture that it has changed places with, it would seem to be where it was
+  const exchanged = new Map(
+    stated
+      .filter((picture) => !pairs.has(picture) && !tellsPlace(picture))
+      .map((picture) => [picture, { ...picture, hash: `${picture.hash} moved` }]),
+  )
   function replace(tokens: Token[]): Token[] {
-    const kept = tokens.filter((token) => !leftOut.has(token))
+    const kept = tokens.filter((token) => !leftOut.has(token)).map((token) => exchanged.get(token) ?? token)
     // a print may have a cell's picture above or below its text
     const [words, behind] = partition(kept, (token) => !loose.has(token))
     return [...words, ...sortBy(behind, 'hash')]
