@@ -7,6 +7,12 @@ const isInBox = (token: Token) => token.node !== undefined && token.isFloating &
 /** Neither a picture nor the text of a diagram, which stands in its place. */
 const isPrinted = (token: Token) => token.node === undefined && !token.isFloating
 
+/** Whether a text box stands for a text of its print, which may have it behind other paragraphs. */
+export function isPrintedBox({ left, right }: Counterparts): boolean {
+  const [[own], [other]] = [tokensOf(left), tokensOf(right)]
+  return Boolean(own && other) && [own, other].some(isInBox) && [own, other].some(isPrinted)
+}
+
 const isPaired = ({ left, right }: Counterparts) => left.length > 0 && right.length > 0
 
 /** What the pairs say that have no counterpart, if all their words are of one kind. */

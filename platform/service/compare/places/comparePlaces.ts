@@ -1,5 +1,6 @@
 import { tokensOf } from '../../documents/Passage'
 import type { Token } from '../../documents/Token'
+import { isPrintedBox } from '../align/pairBoxes'
 import type { ChangedPair, PlacedChange } from '../comparePassages'
 import { tokensOfEdit } from './alignWords'
 import { describeMove } from './describeMove'
@@ -26,15 +27,6 @@ const areStated = (pairs: readonly ChangedPair[]) =>
 /** The number of a page stands at the margin, whatever its title: in the contents nothing moves from place to place. */
 const areContents = ({ left, right }: ChangedPair) => [...left, ...right].every(({ kind }) => kind === 'contents')
 
-/**
- * Whether a text box is the same in its print, which may have it behind other paragraphs. What both have in a diagram stands
- * in its place.
- */
-function isSameBox({ left, right, changes }: ChangedPair): boolean {
-  const [a, b] = [left, right].map((side) => tokensOf(side).at(0)?.isFloating ?? false)
-  return changes.length === 0 && left.length > 0 && right.length > 0 && a !== b
-}
-
 /** Only what stands in a workbook names its sheet. */
 const isInWorkbook = ({ left, right }: ChangedPair) => [...left, ...right].some(({ section }) => section !== undefined)
 
@@ -43,7 +35,7 @@ const editsOf = (pairs: readonly ChangedPair[]) => pairs.flatMap(({ changes }) =
 /** Looks at some pairs again: drops the changes in which nothing has another place, and adds what moved unseen. */
 function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
   const { moved, isDisplaced } = findDisplaced(
-    pairs.filter((pair) => !isSameBox(pair)),
+    pairs.filter((pair) => pair.changes.length > 0 || !isPrintedBox(pair)),
     editsOf(pairs),
   )
   const isStated = areStated(pairs)
