@@ -1,5 +1,5 @@
 import type { PageLayout } from './layout/PageLayout'
-import type { PictureLook } from './layout/whole-page/PictureLook'
+import type { PictureLooks } from './layout/whole-page/PictureLook'
 import type { Pixels } from './layout/whole-page/Pixels'
 
 /**
@@ -191,7 +191,7 @@ export interface WholePageOptions {
    * Takes what each picture looks like, by its hash, where the document is compared with one that states its pictures and
    * tables. Tables that may be drawings are told apart from what is drawn in them then.
    */
-  looks?: Map<string, PictureLook>
+  looks?: PictureLooks
   /** What stands in for each character that the document does not name, by its shape. */
   standIns: Map<string, string>
   /** The fonts with unnamed characters by their handles, for `releaseFonts`. */

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { ERROR_CODES, type WholePageOptions } from './EngineBindings'
 import type { EngineModule } from './EngineModule'
 import type { PageLayout } from './layout/PageLayout'
-import type { PictureLook } from './layout/whole-page/PictureLook'
+import type { PictureLooks } from './layout/whole-page/PictureLook'
 
 export interface DocumentLayout {
   pages: PageLayout[]
@@ -15,7 +15,7 @@ export interface ReadOptions {
   /** Also reads text that is not drawn, such as the recognised text behind a scan. */
   keepInvisibleText?: boolean
   /** Takes what each picture looks like, by its hash. */
-  looks?: Map<string, PictureLook>
+  looks?: PictureLooks
   onPage?: (done: number, total: number, page: PageLayout) => void
 }
 

@@ -1,6 +1,6 @@
 import { ERROR_CODES } from '@platform/pdf-engine/EngineBindings'
 import type { PageLayout } from '@platform/pdf-engine/layout/PageLayout'
-import type { PictureLook } from '@platform/pdf-engine/layout/whole-page/PictureLook'
+import type { PictureLooks } from '@platform/pdf-engine/layout/whole-page/PictureLook'
 import { DocumentOpenError, readDocumentLayout } from '@platform/pdf-engine/readDocumentLayout'
 import { sumBy } from 'lodash-es'
 import { findRunningTexts } from './pdf/findRunningTexts'
@@ -20,7 +20,7 @@ const TIME_LIMIT = { document: 300_000, page: 5_000 }
 /** In characters. Two documents of this length take two thirds of the memory that the worker may have. */
 const TEXT_LIMIT = 10_000_000
 
-async function readPages(bytes: Uint8Array, name: string, onPage?: OnPage, looks?: Map<string, PictureLook>) {
+async function readPages(bytes: Uint8Array, name: string, onPage?: OnPage, looks?: PictureLooks) {
   const start = performance.now()
   let length = 0
   function onPageInLimits(done: number, total: number, { blocks }: PageLayout) {
@@ -51,7 +51,7 @@ export async function readPdf(
   bytes: Uint8Array,
   name: string,
   onPage?: OnPage,
-  looks?: Map<string, PictureLook>,
+  looks?: PictureLooks,
 ): Promise<ReadDocument> {
   if (!/\.pdf$/i.test(name)) throw new Refusal(`本地服务只能比对 PDF 文档，不支持“${name}”的格式`)
   const read = await readPages(bytes, name, onPage, looks)

@@ -1,6 +1,7 @@
-import type { PictureLook } from '@platform/pdf-engine/layout/whole-page/PictureLook'
+import type { PictureLooks } from '@platform/pdf-engine/layout/whole-page/PictureLook'
 import { adoptNamedTexts } from '../compare/named-texts/adoptNamedTexts'
 import { isPdf, isWord, isWorkbook } from '../documents/documentFormat'
+import { type PrintedPicture, toPrinted } from '../documents/pdf/matchPictures'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { Refusal } from '../documents/Refusal'
 import { readPdf } from '../documents/readPdf'
@@ -25,13 +26,21 @@ async function readWordDocument(bytes: Uint8Array, name: string, isBesidePrint: 
   return document
 }
 
-/** The two documents of a comparison, whatever their formats. `read` runs a reader on the left or the right file. */
+/**
+ * The two documents of a comparison, whatever their formats. `read` runs a reader on the left or the right file. `onPicture`
+ * hears of each picture that was looked for in the other document.
+ */
 export async function readPair(
   names: readonly string[],
   read: <Content>(file: 1 | 2, reader: Reader<Content>) => Promise<Content>,
+  onPicture?: () => void,
 ): Promise<[PairDocument, PairDocument]> {
   if (!names.some((name) => isWorkbook(name))) {
-    const looks = names.some((name) => isWord(name)) ? new Map<string, PictureLook>() : undefined
+    const prints = new Map<string, PrintedPicture>()
+    const keepPicture: PictureLooks['set'] = (hash, look) => {
+      if (!prints.has(hash)) prints.set(hash, toPrinted(hash, look))
+    }
+    const looks = names.some((name) => isWord(name)) ? { set: keepPicture } : undefined
     const readDocument: Reader<PairDocument> = (bytes, name, onPage) =>
       isPdf(name) ? readPdf(bytes, name, onPage, looks) : readWordDocument(bytes, name, names.some(isPdf))
     const pair: [PairDocument, PairDocument] = [await read(1, readDocument), await read(2, readDocument)]
@@ -42,7 +51,7 @@ export async function readPair(
     for (const [index, document] of named.entries()) {
       if (document.pages.length > 0) nameSymbols(document, named[1 - index])
     }
-    if (looks.size > 0) await sharePictures(named, looks)
+    if (prints.size > 0) await sharePictures(named, [...prints.values()], onPicture)
     return named
   }
   if (!names.every((name) => isWorkbook(name))) throw new Refusal('Excel 对比文件类型必须相同')

@@ -1,8 +1,7 @@
 import type { Box } from '@platform/pdf-engine/layout/PageLayout'
-import { MOST_LOOKS, type PictureLook } from '@platform/pdf-engine/layout/whole-page/PictureLook'
 import { sortBy, uniqBy } from 'lodash-es'
 import { renamePictures } from '../compare/prepare/shareDrawings'
-import { findPrinted, toPrinted } from '../documents/pdf/matchPictures'
+import { findPrinted, type PrintedPicture } from '../documents/pdf/matchPictures'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { withEngine } from '../documents/withEngine'
 import { runsOf } from './OfficeDocument'
@@ -10,24 +9,25 @@ import type { RenderedDocument } from './renderDocument'
 
 /**
  * Lets the pictures of a Word document and those of its print have the same hash where they look alike: programs pack them
- * anew. `looks` are those in the print.
+ * anew.
  */
 export async function sharePictures(
   pair: readonly (ReadDocument | RenderedDocument)[],
-  looks: ReadonlyMap<string, PictureLook>,
+  prints: readonly PrintedPicture[],
+  onPicture?: () => void,
 ): Promise<void> {
-  const prints = [...looks].map(([hash, look]) => toPrinted(hash, look))
   const sources = pair.flatMap((document) => ('sources' in document ? [...document.sources.values()] : []))
   const objects = sources.flatMap(runsOf).flatMap(({ object }) => object ?? [])
   const pictures = uniqBy(objects, ({ hash, picture }) => `${hash} ${picture?.recoloring}`)
   const matches: { own: string; printed: string; difference: number }[] = []
-  for (const { hash, picture } of pictures.filter((object) => object.picture).slice(0, MOST_LOOKS)) {
+  for (const { hash, picture } of pictures) {
     const pixels = picture && (await withEngine(({ FPDF }) => FPDF.readPictureFile(picture.bytes)))
     if (!pixels) continue
     const [left, top, right, bottom] = (picture.cutOff ?? [0, 0, 0, 0]).map((share) => Math.max(share, 0))
     const shown: Box = [left, top, 1 - right, 1 - bottom]
     for (const [printed, difference] of findPrinted({ pixels, shown, recoloring: picture.recoloring }, prints))
       matches.push({ own: hash, printed, difference })
+    onPicture?.()
   }
   // a print may hold one picture in several sizes, and a document the same one in several files
   const names = new Map<string, string>()

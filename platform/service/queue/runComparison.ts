@@ -7,7 +7,10 @@ import { storeRenditions } from '../office/storeRenditions'
 import { writeResult } from '../storage/resultFiles'
 import { storeDocumentText } from '../text/storeDocumentText'
 
-/** A long document that is slow to read is reported at least this often, in seconds: the queue ends what is silent. */
+/**
+ * A long document that is slow to read, or has many pictures, is reported at least this often, in seconds: the queue ends
+ * what is silent.
+ */
 const REPORT_INTERVAL = 20
 
 /** Reading a document is nearly all of the work, in percent. */
@@ -18,11 +21,12 @@ const now = () => Date.now() / 1000
 export async function runComparison(job: ComparisonJob, onProgress: (progress: CompareProgress) => void) {
   const state: CompareProgress = {}
   const time_table: CompareTimeTable = {}
+  let reported = 0
 
   async function read<Content>(file: 1 | 2, reader: Reader<Content>) {
     const { path, name } = job.documents[file - 1]
     const start = now()
-    let reported = start
+    reported = start
     const content = await reader(await readFile(path), name, (done, total) => {
       const progress = Math.round(SHARE_OF_ONE_DOCUMENT * (file - 1 + done / total))
       // steps of five keep a long document from flooding the lists' streams
@@ -44,6 +48,11 @@ export async function runComparison(job: ComparisonJob, onProgress: (progress: C
   const [left, right] = await readPair(
     job.documents.map(({ name }) => name),
     read,
+    () => {
+      if (now() - reported < REPORT_INTERVAL) return
+      reported = now()
+      onProgress(state)
+    },
   )
   time_table.process_start_time = now()
   const result = compareDocuments(left, right, job.config, job.idsFrom)

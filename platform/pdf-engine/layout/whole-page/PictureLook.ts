@@ -12,9 +12,6 @@ const COLORS_APART = 4
 /** In pixels. By less than this a picture is only cut off to fit it to the page's own units. */
 export const MIN_CUT = 2
 
-/** So many of one document are kept, which take up to 240 MB. */
-export const MOST_LOOKS = 100
-
 /** What a print shows of a picture, on white, whatever its packing. */
 export interface PictureLook {
   /** Of the whole picture, in pixels. */
@@ -26,6 +23,11 @@ export interface PictureLook {
   meant: Box
   shades: Pixels
   colors: Pixels
+}
+
+/** Takes what each picture of a document looks like, by its hash. One that recurs may come again. */
+export interface PictureLooks {
+  set(hash: string, look: PictureLook): void
 }
 
 /** Reads a bitmap that has four bytes a pixel, the last of them its opacity. */

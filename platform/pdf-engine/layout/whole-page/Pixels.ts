@@ -29,21 +29,27 @@ function weightAt(distance: number): number {
   return x < 2 ? ((-0.5 * x + 2.5) * x - 4) * x + 2 : 0
 }
 
-function mix(size: number, from: number, to: number, length: number): Mixture {
+/** Each old pixel counts as far as it lies in the new one. */
+const coverageAt = (distance: number, stretch: number) =>
+  Math.min(Math.max((stretch + 1) / 2 - Math.abs(distance), 0), 1)
+
+function mix(size: number, from: number, to: number, length: number, isAverage: boolean): Mixture {
   const step = (to - from) / length
   // with fewer pixels than before each of them counts
   const stretch = Math.max(1, step)
   const [start, end] = [Math.max(Math.floor(from), 0), Math.min(Math.ceil(to), size)]
-  const reach = Math.min(Math.ceil(4 * stretch) + 1, end - start)
+  const breadth = isAverage ? stretch + 1 : 4 * stretch
+  const reach = Math.min(Math.ceil(breadth) + 1, end - start)
   const firsts = new Int32Array(length)
   const weights = new Float32Array(length * reach)
   for (let at = 0; at < length; at++) {
     const center = from + (at + 0.5) * step
-    const first = Math.min(Math.max(Math.floor(center - 2 * stretch), start), end - reach)
+    const first = Math.min(Math.max(Math.floor(center - breadth / 2), start), end - reach)
     const own = weights.subarray(at * reach, (at + 1) * reach)
     let sum = 0
     for (let tap = 0; tap < reach; tap++) {
-      own[tap] = weightAt((first + tap + 0.5 - center) / stretch)
+      const distance = first + tap + 0.5 - center
+      own[tap] = isAverage ? coverageAt(distance, stretch) : weightAt(distance / stretch)
       sum += own[tap]
     }
     for (let tap = 0; tap < reach; tap++) own[tap] /= sum
@@ -52,18 +58,25 @@ function mix(size: number, from: number, to: number, length: number): Mixture {
   return { firsts, weights, reach }
 }
 
-/** A part of a picture in another size, as programs make it that print no more pixels than can be seen. */
+/**
+ * A part of a picture in another size, as programs make it that print no more pixels than can be seen. An average is not
+ * as sharp, but is made faster.
+ */
 export function resize(
   pixels: Pixels,
   width: number,
   height: number,
   part: Readonly<Box> = [0, 0, pixels.width, pixels.height],
+  isAverage = false,
 ): Pixels {
   const [left, top, right, bottom] = part
   const isWhole = left === 0 && top === 0 && right === pixels.width && bottom === pixels.height
   if (isWhole && pixels.width === width && pixels.height === height) return pixels
   const channels = pixels.values.length / (pixels.width * pixels.height)
-  const [columns, rows] = [mix(pixels.width, left, right, width), mix(pixels.height, top, bottom, height)]
+  const [columns, rows] = [
+    mix(pixels.width, left, right, width, isAverage),
+    mix(pixels.height, top, bottom, height, isAverage),
+  ]
   const values = new Uint8ClampedArray(width * height * channels)
   const mixed = new Float32Array(pixels.width * channels)
   let to = 0

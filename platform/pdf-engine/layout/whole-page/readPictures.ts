@@ -7,7 +7,7 @@ import { boxBetween, heightOf, sharedBox, widthOf } from '../boxes'
 import type { LayoutPage } from '../LayoutPage'
 import type { Box, LayoutPicture } from '../PageLayout'
 import { readVisibleParts } from '../readClips'
-import { MOST_LOOKS, partOf, readPixels, toLook } from './PictureLook'
+import { partOf, readPixels, toLook } from './PictureLook'
 import { scaleToFit } from './scaleToFit'
 import { takeDigest } from './takeDigest'
 
@@ -91,7 +91,7 @@ function hashImage(
   if (known) return known
 
   const bitmap = drawImage(pdfium, doc, page, image, size)
-  const look = looks && looks.size < MOST_LOOKS && bitmap ? toLook(readPixels(pdfium, bitmap), shown, meant) : undefined
+  const look = looks && bitmap ? toLook(readPixels(pdfium, bitmap), shown, meant) : undefined
   const shape = takeDigest(pdfium, bitmap, digest)
   // the same for the same picture however it is packed
   const hash = shape ? `${width}x${height} ${shape} ${part}` : stored

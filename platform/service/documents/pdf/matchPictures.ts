@@ -8,8 +8,9 @@ import {
   toRoughColors,
 } from '@platform/pdf-engine/layout/whole-page/PictureLook'
 import { type Pixels, resize, toShades } from '@platform/pdf-engine/layout/whole-page/Pixels'
-import { memoize } from 'lodash-es'
+import { memoize, sortBy } from 'lodash-es'
 import { differenceInFading, differenceOf, findFading } from './comparePixels'
+import { bandOf, type PackedPixels, packPixels, unpackBand, unpackPixels } from './PackedPixels'
 
 /**
  * Of 255: how much the averages of two by two pixels may differ. Measured on 60 screenshots, photos, stamps and logos:
@@ -17,10 +18,11 @@ import { differenceInFading, differenceOf, findFading } from './comparePixels'
  * Another digit in type of 12 pixels makes 69, and 47 where three pixels became two.
  */
 const TOLERANCE = { shades: 36, colors: 34, rough: 16 }
-/** In pixels, for a first look: what differs in so few of them differs anyway. Each stands for no fewer than `ROUGHEST`. */
-const [ROUGH, ROUGHEST] = [32, 8]
+/** In pixels: the least side of what each one stands for in a first look, which tells nearly all pictures apart. */
+const ROUGHEST = 8
 /** Of 255: the least brightness of blank paper, saved with loss. */
 const BLANK = 230
+
 /** A picture's file, and how its document shows it. */
 export interface ShownPicture {
   pixels: Pixels
@@ -30,16 +32,20 @@ export interface ShownPicture {
 }
 
 /** A picture in a print. */
-export interface PrintedPicture {
+export interface PrintedPicture extends Omit<PictureLook, 'shades' | 'colors'> {
   hash: string
-  look: PictureLook
   rough: Pixels
+  /** With their pixels, all pictures of a manual would fill the memory. */
+  shades: PackedPixels
+  colors: PackedPixels
 }
 
-export function toPrinted(hash: string, look: PictureLook): PrintedPicture {
-  const { shades } = look
-  const [width, height] = [shades.width, shades.height].map((side) => Math.min(ROUGH, Math.ceil(side / ROUGHEST)))
-  return { hash, look, rough: resize(shades, width, height) }
+/** A power of two, so that a picture is reduced once for prints of many sizes. */
+const roughSide = (side: number) => 2 ** Math.floor(Math.log2(Math.max(side / ROUGHEST, 1)))
+
+export function toPrinted(hash: string, { shades, colors, ...look }: PictureLook): PrintedPicture {
+  const rough = resize(shades, roughSide(shades.width), roughSide(shades.height), undefined, true)
+  return { ...look, hash, rough, shades: packPixels(shades), colors: packPixels(colors) }
 }
 
 /** Whether they have the same proportions, as far as whole pixels can tell. */
@@ -62,9 +68,11 @@ function isBlankAround({ width, values }: Pixels, inner: Box, outer: Box): boole
 }
 
 /** What a print shows of a picture, in pixels of its file. Nothing where a reader sees another part than in the document. */
-function findPart(shades: Pixels, shown: Box, { width, height, part, meant }: PictureLook): Box | undefined {
-  const [x, y] = [shades.width / width, shades.height / height]
-  const own: Box = [part[0] * x, part[1] * y, part[2] * x, part[3] * y]
+function findPart(shades: Pixels, shown: Box, { width, height, part, meant }: PrintedPicture): Box | undefined {
+  // in this order the whole of a picture is exactly that
+  const own = part.map((edge, side) =>
+    side % 2 ? (edge * shades.height) / height : (edge * shades.width) / width,
+  ) as Box
   if (areSameParts(partOf({ width, height }, shown), meant)) return own
   const wanted = partOf(shades, shown)
   // some programs only store what is seen
@@ -82,6 +90,9 @@ function findSources(part: Box, width: number, height: number): Box[] {
   return x < 0 ? [[part[0] + x, part[1] + y, part[2] + x, part[3] + y], part] : [part]
 }
 
+/** Tells by how much pixels differ: `Infinity` where that is more than the limit. */
+type Differ = (own: Pixels, printed: Pixels, limit: number) => number
+
 /**
  * The pictures of a print that a reader would take for one of a document, each with how much it differs. Programs store no
  * more pixels than the print needs, so it is compared as they would have stored it.
@@ -91,33 +102,52 @@ export function findPrinted(picture: ShownPicture, prints: readonly PrintedPictu
   const shades = toShades(pixels)
   // most prints are compared in the same size
   const reduce = memoize(
-    (width: number, height: number, part: Box) => resize(shades, width, height, part),
+    (width: number, height: number, part: Box, isAverage = false) => resize(shades, width, height, part, isAverage),
     (...sizes) => sizes.join(),
   )
-  const found = new Map<string, number>()
-  for (const { hash, look, rough } of prints) {
-    const part = findPart(shades, shown, look)
-    if (!part || !haveSameShape(part, look.part)) continue
-    const ownRough = reduce(rough.width, rough.height, part)
+  const candidates = prints.flatMap((print) => {
+    const part = findPart(shades, shown, print)
+    if (!part || !haveSameShape(part, print.part)) return []
+    const { rough } = print
+    const ownRough = reduce(rough.width, rough.height, part, true)
     const fading = recoloring && findFading(ownRough, rough)
-    const differ = (own: Pixels, printed: Pixels, limit: number) =>
+    const differ: Differ = (own, printed, limit) =>
       fading ? differenceInFading(own, printed, limit, fading) : differenceOf(own, printed, limit)
-    if (differ(ownRough, rough, TOLERANCE.rough) === Infinity) continue
+    return differ(ownRough, rough, TOLERANCE.rough) < Infinity ? [{ print, part, differ }] : []
+  })
 
-    const isReduced = widthOf(part) > look.shades.width
+  // pictures of one program differ in the same place, such as a clock or a total
+  let telling = 0
+  const compare = (own: Pixels, printed: PackedPixels, differ: Differ) => {
+    let most = 0
+    for (const band of sortBy([...printed.bands.keys()], (band) => band !== telling)) {
+      most = Math.max(most, differ(bandOf(own, band), unpackBand(printed, band), TOLERANCE.shades))
+      if (most < Infinity) continue
+      telling = band
+      break
+    }
+    return most
+  }
+
+  const found = new Map<string, number>()
+  for (const { print, part, differ } of candidates) {
+    const isReduced = widthOf(part) > print.shades.width
     const [width, height] = isReduced
-      ? [look.shades.width, look.shades.height]
+      ? [print.shades.width, print.shades.height]
       : [Math.round(widthOf(part)), Math.round(heightOf(part))]
-    const printed = resize(look.shades, width, height)
-    const differences = findSources(part, width, height).map((source) =>
-      differ(reduce(width, height, source), printed, TOLERANCE.shades),
-    )
-    const difference = Math.min(...differences)
+    const isAsLarge = print.shades.width === width && print.shades.height === height
+    const printed = isAsLarge ? print.shades : packPixels(resize(unpackPixels(print.shades), width, height))
+    let difference = Infinity
+    for (const source of findSources(part, width, height)) {
+      // only among several it matters which is closest
+      if (difference === Infinity || candidates.length > 1)
+        difference = Math.min(difference, compare(reduce(width, height, source), printed, differ))
+    }
     if (difference === Infinity) continue
     const colors = toRoughColors(pixels, width, height, part)
     const hasSameColors = () =>
-      differ(colors, resize(look.colors, colors.width, colors.height), TOLERANCE.colors) < Infinity
-    if (recoloring === 'tinted' || hasSameColors()) found.set(hash, difference)
+      differ(colors, resize(unpackPixels(print.colors), colors.width, colors.height), TOLERANCE.colors) < Infinity
+    if (recoloring === 'tinted' || hasSameColors()) found.set(print.hash, difference)
   }
   return found
 }
