@@ -7,12 +7,19 @@ import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 
 const CLAUSE = 'The tenant keeps the rooms in good repair and pays the rent in advance.'
+/** Thin lines on white, which saving with loss makes paler. Both colours are as bright. */
+const rule = (color: string) =>
+  Array.from({ length: 40 }, (_, row) => `<path d="M0 ${2 * row + 0.5}h240" stroke="${color}" stroke-width="1"/>`).join(
+    '',
+  )
 /** What Word has pasted, and what its print shows. */
 const DRAWN = {
   ames: '<path d="M10 60C20 10 40 10 45 60S60 90 70 40 90 20 95 60 130 90 140 50 200 80 240 40" fill="none" stroke="navy"/>',
   bird: '<path d="M10 40C40 90 60 90 65 30S80 10 99 70 130 90 135 30 170 20 190 60 210 90 240 70" fill="none" stroke="navy"/>',
   prices: '<text y="30" font-size="16">Rent 1,480.00</text><text y="60" font-size="16">Charges 230.00</text>',
   otherPrices: '<text y="30" font-size="16">Rent 1,430.00</text><text y="60" font-size="16">Charges 230.00</text>',
+  blue: rule('#00f'),
+  red: rule('#5e0000'),
 }
 type Name = keyof typeof DRAWN
 
@@ -57,6 +64,16 @@ test.each<{ name: string; pictures: [Name, ...(Name | undefined)[]]; lost: numbe
   const { result } = await compareOfficeFiles(makeWord(), await print(...pictures), ['a.docx', 'b.pdf'])
   const found = summarize(result).map((difference) => difference.replace(/^\w+: /, ''))
   expect(found.sort()).toEqual([...Array(added).fill('>[图片]'), ...Array(lost).fill('[图片]>')])
+})
+
+test.each<{ name: Name; found: string[] }>([
+  { name: 'blue', found: [] },
+  { name: 'red', found: ['para_replace: [图片]>[图片]'] },
+])('a picture with thin blue lines in a print that has them $name, saved with loss', async ({ name, found }) => {
+  const others = [{ path: 'word/blue.png', type: 'image', content: pasted.blue }]
+  const word = makeDocx(paragraph(CLAUSE) + paragraph(inWord('blue')), { others })
+  const print = await printInChromium(page, { html: `<p>${CLAUSE}<p>${printed[name]}` })
+  expect(summarize((await compareOfficeFiles(word, print, ['a.docx', 'b.pdf'])).result)).toEqual(found)
 })
 
 test.each([

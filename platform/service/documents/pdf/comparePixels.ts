@@ -1,4 +1,4 @@
-import type { Pixels } from '@platform/pdf-engine/layout/whole-page/Pixels'
+import { type Pixels, resize, toShades } from '@platform/pdf-engine/layout/whole-page/Pixels'
 import { clamp, mean } from 'lodash-es'
 
 /** The least share of its contrast that a pale picture keeps. With less it is as good as gone. */
@@ -22,6 +22,21 @@ export function differenceOf(a: Pixels, b: Pixels, limit: number): number {
     if (most > 4 * limit) return Infinity
   }
   return most / 4
+}
+
+/**
+ * A picture as saving with loss makes it: each pixel keeps its brightness, but two by two share a colour. Where strong
+ * colours meet, these come out paler.
+ */
+export function shareColors(pixels: Pixels): Pixels {
+  const { width, height } = pixels
+  const shared = resize(resize(pixels, Math.ceil(width / 2), Math.ceil(height / 2)), width, height)
+  const [own, others] = [toShades(pixels).values, toShades(shared).values]
+  const values = shared.values.map((value, at) => {
+    const pixel = Math.floor(at / 3)
+    return clamp(value + own[pixel] - others[pixel], 0, 255)
+  })
+  return { width, height, values }
 }
 
 /** How a print changes the brightness of a picture that its document recolours. */

@@ -107,3 +107,18 @@ test.each<Case>([
   ])
   expect([...found.keys()]).toEqual(isSame ? ['printed'] : [])
 })
+
+test('of prints that look alike but for a digit only the same are found, whatever their size', () => {
+  const prints = {
+    other: OTHER_PRICE,
+    small: resize(PRICE, 180, 68),
+    otherSmall: resize(OTHER_PRICE, 180, 68),
+    same: PRICE,
+  }
+  const found = findPrinted(
+    { pixels: PRICE, shown: WHOLE },
+    Object.entries(prints).map(([name, print]) => toPrinted(name, toLook(print, WHOLE))),
+  )
+  expect([...found.keys()]).toEqual(['small', 'same'])
+  expect(found.get('same')).toBe(0)
+})

@@ -9,15 +9,16 @@ import {
 } from '@platform/pdf-engine/layout/whole-page/PictureLook'
 import { type Pixels, resize, toShades } from '@platform/pdf-engine/layout/whole-page/Pixels'
 import { memoize, sortBy } from 'lodash-es'
-import { differenceInFading, differenceOf, findFading } from './comparePixels'
+import { differenceInFading, differenceOf, findFading, shareColors } from './comparePixels'
 import { bandOf, type PackedPixels, packPixels, unpackBand, unpackPixels } from './PackedPixels'
 
 /**
  * Of 255: how much the averages of two by two pixels may differ. Measured on 60 screenshots, photos, stamps and logos:
  * saving with loss changes their brightness by up to 32, and fewer pixels by up to 29, however a program works them out.
- * Another digit in type of 12 pixels makes 69, and 47 where three pixels became two.
+ * Another digit in type of 12 pixels makes 69, and 47 where three pixels became two. Where colours are shared as saving
+ * does it, little is left to tolerate.
  */
-const TOLERANCE = { shades: 36, colors: 34, rough: 16 }
+const TOLERANCE = { shades: 36, colors: 34, sharedColors: 16, rough: 16 }
 /** In pixels: the least side of what each one stands for in a first look, which tells nearly all pictures apart. */
 const ROUGHEST = 8
 /** Of 255: the least brightness of blank paper, saved with loss. */
@@ -144,9 +145,11 @@ export function findPrinted(picture: ShownPicture, prints: readonly PrintedPictu
         difference = Math.min(difference, compare(reduce(width, height, source), printed, differ))
     }
     if (difference === Infinity) continue
-    const colors = toRoughColors(pixels, width, height, part)
+    const areColors = (colors: Pixels, limit: number) =>
+      differ(colors, resize(unpackPixels(print.colors), colors.width, colors.height), limit) < Infinity
     const hasSameColors = () =>
-      differ(colors, resize(unpackPixels(print.colors), colors.width, colors.height), TOLERANCE.colors) < Infinity
+      areColors(toRoughColors(pixels, width, height, part), TOLERANCE.colors) ||
+      areColors(toRoughColors(shareColors(resize(pixels, width, height, part)), width, height), TOLERANCE.sharedColors)
     if (recoloring === 'tinted' || hasSameColors()) found.set(print.hash, difference)
   }
   return found
