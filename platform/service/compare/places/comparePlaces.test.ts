@@ -1,9 +1,12 @@
 import type { LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
+import { makeDocx, paragraph, table } from '@tests/fixtures/makeDocx'
 import { groupBy, range } from 'lodash-es'
 import { expect, test } from 'vitest'
 import { addRow, type Passage, type Table, tokensOf } from '../../documents/Passage'
 import { spanTokens } from '../../documents/Span'
 import { type Token, textOf } from '../../documents/Token'
+import { renderWord } from '../../office/renderDocument'
+import { readWord as readWordFile } from '../../office/word/readWord'
 import { comparePassages } from '../comparePassages'
 import { comparePlaces } from './comparePlaces'
 import { findSharedCells, type Match } from './findSharedCells'
@@ -380,4 +383,18 @@ test('a paragraph of a Word document has moved also where nothing tells in which
   const text = (...paragraphs: string[]) => `${paragraphs.join('\n')}\nLift    Owner\nGarden  Tenant`
   const [word, page] = [readWord(text(one, other)), read(text(other, one), 'across')]
   expect(comparePlaces(comparePassages(word, page, {})).flatMap(({ changes }) => changes)).toHaveLength(2)
+})
+
+test('a heading that two Word documents state has kept its words, whatever was written anew around it', () => {
+  const document = (...paragraphs: string[]) =>
+    renderWord(
+      readWordFile(makeDocx(paragraphs.map((text) => paragraph(text)).join('') + table(['Pump', 'Valve'])), 'a.docx'),
+    )
+  const compare = (first: string[], second: string[]) => listChanges(document(...first).body, document(...second).body)
+  const [first, second] = [
+    ['List', 'Duty term notice', 'Price', 'Term term fee'],
+    ['List', 'Price', 'Duty Duty notice'],
+  ]
+  expect(compare(first, second)).not.toContain('Price>')
+  expect(compare(['List', 'Price', 'Duty'], ['List', 'Duty', 'Price'])).toHaveLength(2)
 })
