@@ -184,3 +184,54 @@ test('two rows that have become one are listed, also where a page cuts that', as
   }
   expect(summarize(compareDocuments(readWordFile(joined), await print(cut, GRID)))).toEqual([])
 })
+
+/** The rows with the text of one cell in another, which was blank. */
+function withMoved(rows: Rows, [row, column]: readonly number[], [toRow, toColumn]: readonly number[]): Rows {
+  const moved = rows.map((cells) => [...cells])
+  moved[toRow][toColumn] = rows[row][column]
+  moved[row][column] = ['']
+  return moved
+}
+
+test.each([
+  { lines: 'below its entries', style: 'td:nth-child(even) { border-bottom: 1px solid }' },
+  { lines: 'nowhere', style: '' },
+])('what goes to a blank cell of a signature block is listed in a print with lines $lines', async ({ style }) => {
+  const block: Rows = [
+    [[''], ['PROVIDER'], [''], ['CUSTOMER']],
+    [['Signature'], [''], [''], ['']],
+    [['Name'], ['Ann Lee'], [''], ['Bo Ek']],
+    [['Title'], ['Director'], [''], ['']],
+    [['Notice address'], ['12 Hill Road', 'Leeds'], [''], ['3 Mill Lane']],
+    [['Place'], ['York'], [''], ['']],
+  ]
+  const printed = await print(block, style)
+  const compare = (rows: Rows) => summarize(compareDocuments(readWordFile(rows), printed)).join()
+  expect(compare(block)).toBe('')
+  expect(compare(withMoved(block, [3, 1], [3, 3]))).toContain('Director')
+  expect(compare(withMoved(block, [0, 3], [0, 2]))).toContain('CUSTOMER')
+  expect(compare(withMoved(block, [1, 0], [0, 0]))).toContain('Signature')
+  expect(compare(withMoved(block, [5, 1], [5, 2]))).toContain('York')
+})
+
+test.each([
+  { place: 'a row that is blank otherwise', label: '', style: GRID },
+  { place: 'the first row of a page', label: 'Hose', style: `${GRID} tr:nth-child(4) { break-before: page }` },
+])('an entry that goes up from $place is listed in a print', async ({ label, style }) => {
+  const prices: Rows = [
+    [['Article'], ['Remark']],
+    [['Pump'], ['It is sold by the piece.']],
+    [['Valve'], ['']],
+    [[label], ['It is part of the price if the order has more than nine of them.']],
+    [['Seal'], ['']],
+  ]
+  const word = readWordFile(prices)
+  expect(summarize(compareDocuments(word, await print(prices, style)))).toEqual([])
+  expect(summarize(compareDocuments(word, await print(withMoved(prices, [3, 1], [2, 1]), style)))).toHaveLength(2)
+})
+
+test('a table without lines that goes on in the next column of the page is the same', async () => {
+  const prices: Rows = Array.from({ length: 12 }, (_, row) => [[`Part ${row}`], ['piece'], [`${row + 20} EUR`]])
+  const columns = 'body { columns: 2 }'
+  expect(summarize(compareDocuments(readWordFile(prices), await print(prices, columns)))).toEqual([])
+})

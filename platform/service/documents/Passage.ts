@@ -7,6 +7,10 @@ export interface Cell {
   frame?: PageBox
   /** In a document that is shown as HTML: its node. */
   node?: number
+  /** In a Word document: cells of a row for which this is the same have their texts at one height, however high the row is. */
+  height?: string
+  /** In a Word document: it goes over several rows. */
+  isTall?: boolean
   /** The nodes of the tables inside it. */
   tables?: readonly number[]
   /**

@@ -74,6 +74,8 @@ export interface Cell {
   blocks: Block[]
   colSpan: number
   rowSpan: number
+  /** Cells of a row for which this is the same have their texts at one height. Undefined where that isn't known. */
+  height?: string
   /** The merged cell that lies over it. It is not shown, but keeps the cells after it in their columns. */
   coveredBy?: Cell
 }

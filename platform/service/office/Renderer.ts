@@ -202,7 +202,7 @@ export class Renderer {
   }
 
   #cell(cell: Cell, within: readonly CellPlace[], nested: Passage[][]): ComparedCell {
-    const { blocks, colSpan, rowSpan, coveredBy } = cell
+    const { blocks, colSpan, rowSpan, height, coveredBy } = cell
     if (coveredBy) {
       const merged = this.#merged.get(coveredBy)
       return { tokens: [], node: merged?.node, shown: merged?.tokens }
@@ -222,7 +222,7 @@ export class Renderer {
         return []
       })
     })
-    const compared = { tokens, node, tables, shown: tokens.length === 0 ? [] : undefined }
+    const compared = { tokens, node, height, isTall: rowSpan > 1, tables, shown: tokens.length === 0 ? [] : undefined }
     if (colSpan * rowSpan > 1) this.#merged.set(cell, compared)
     return compared
   }

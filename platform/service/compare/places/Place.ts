@@ -1,5 +1,6 @@
 import { heightOf } from '@platform/pdf-engine/layout/boxes'
 import type { Box } from '@platform/pdf-engine/layout/PageLayout'
+import type { Cell } from '../../documents/Passage'
 
 // In em.
 /** The cells of a column share their left edge, their middle or their right edge so exactly. */
@@ -22,6 +23,8 @@ export interface Place {
   frame?: Box
   /** In a Word document: in a table inside a cell. */
   isInner?: boolean
+  /** In a Word document: the table's cell that it stands in. */
+  cell?: Cell
   em: number
 }
 

@@ -34,7 +34,7 @@ const editsOf = (pairs: readonly ChangedPair[]) => pairs.flatMap(({ changes }) =
 
 /** Looks at some pairs again: drops the changes in which nothing has another place, and adds what moved unseen. */
 function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
-  const { moved, isDisplaced } = findDisplaced(
+  const { moved, outOfCell, isDisplaced } = findDisplaced(
     pairs.filter((pair) => pair.changes.length > 0 || !isPrintedBox(pair)),
     editsOf(pairs),
   )
@@ -54,7 +54,7 @@ function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
   const settled = findSettled(pairs)
   const added = moved
     .filter((cell) => !wordsOf(cell).some((token) => listed.has(token)))
-    .filter((cell) => !wordsOf(cell).every((token) => settled.has(token)))
+    .filter((cell) => !wordsOf(cell).every((token) => settled.has(token) && !outOfCell.has(token)))
     .flatMap((cell) => describeMove(cell, cleared))
   return cleared.map((pair) => ({
     ...pair,

@@ -8,6 +8,7 @@ import type { Edit } from '../describe/findEdits'
 import { alignWords, tokensOfEdit } from './alignWords'
 import { joinLines } from './describeMove'
 import { findMovedCells } from './findMovedCells'
+import { findOutOfCell } from './findOutOfCell'
 import { findProse } from './findProse'
 import { findSharedCells, type Match, readLines, type SharedCell, SIDES } from './findSharedCells'
 import { joinCutCells } from './joinCutCells'
@@ -89,12 +90,10 @@ export function findDisplaced(pairs: readonly ChangedPair[], edits: readonly Edi
   const reordered = others.filter((cell) => !cell.isInOrder && !isProse(cell))
   // of a clause that recurs in running text, another one may have been taken for it
   const isGuessed = (cell: SharedCell) => SIDES.some((side) => prose.has(cell.tokens[side][0])) && hasCrossed(cell)
-  const inOtherPlace = findMovedCells(
-    others.filter((cell) => !isGuessed(cell)),
-    isProse,
-    writing,
-  )
-  const moved = [...rewritten, ...reordered, ...inOtherPlace]
+  const known = others.filter((cell) => !isGuessed(cell))
+  const inOtherPlace = findMovedCells(known, isProse, writing)
+  const outOfCell = findOutOfCell(known, new Set([...reordered, ...inOtherPlace]))
+  const moved = [...new Set([...rewritten, ...reordered, ...inOtherPlace, ...outOfCell])]
 
   // where the order of writing proves nothing, what comes in another order may still stand in its place
   const isUnplaced = (cell: SharedCell) =>
@@ -111,6 +110,8 @@ export function findDisplaced(pairs: readonly ChangedPair[], edits: readonly Edi
   return {
     /** What both documents have in two places. */
     moved: [...entries, ...joinLines(lines, [...left, ...right])],
+    /** Those of its words that a Word document states in another cell. */
+    outOfCell: new Set(outOfCell.flatMap(wordsOf)),
     isDisplaced: (token: Token) => !placed.has(token) || displaced.has(token) || unlisted.has(keyOf(token)),
   }
 }

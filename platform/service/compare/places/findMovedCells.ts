@@ -172,10 +172,10 @@ const isInSamePlace = ({ left, right }: SharedCell) =>
   left.page === right.page && left.box.every((edge, index) => Math.abs(edge - right.box[index]) < left.em)
 
 /** The fewest cells without which nothing clashes: always the one that clashes with the most. */
-function findCulprits(
+export function findCulprits(
   cells: readonly SharedCell[],
   clashesOf: (cell: SharedCell) => SharedCell[],
-  mayMove: (cell: SharedCell) => boolean,
+  mayMove: (cell: SharedCell) => boolean = () => true,
 ): SharedCell[] {
   const open = new Map<SharedCell, Set<SharedCell>>()
   const add = (cell: SharedCell, other: SharedCell) => {

@@ -138,9 +138,9 @@ export function findSharedCells(words: Record<Side, readonly PlacedWord[]>, matc
     else groups.set(first, [number])
   }
   const placeOf = (words: readonly PlacedWord[]): Place => {
-    const [{ page, area, em, isInner, frame }] = words
+    const [{ page, area, em, isInner, frame, cell }] = words
     const own = words.filter((word) => word.page === page)
-    return { page, area, em, isInner, box: boxAround(own), frame: frame && boxAround([...own, { box: frame }]) }
+    return { page, area, em, isInner, cell, box: boxAround(own), frame: frame && boxAround([...own, { box: frame }]) }
   }
   // of two equal words, as in "from time to time", either may have been taken for the other
   const readAlike = (number: number, other: number) =>

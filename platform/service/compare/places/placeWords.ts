@@ -31,9 +31,9 @@ const frameOf = ({ frame }: Cell, { page, area }: Place) =>
 /** Of the places that a Word document's table is given: all that counts is that rows and columns stand apart. */
 const CELL = { width: 100, gap: 20, em: 10 }
 
-/** A cell that goes over several columns is aligned with none of them. */
+/** A cell that goes over several columns is aligned with none of them, but reaches into the last one. */
 function boxOfCell(from: number, to: number): Box {
-  const inset = 4 * (to - from - 1)
+  const inset = 4 * Math.min(to - from - 1, 9)
   return [from * CELL.width + inset, 0, to * CELL.width - CELL.gap - 2 * inset, CELL.em]
 }
 
@@ -70,7 +70,7 @@ export function placeWords(passages: readonly Passage[]): PlacedWord[] {
       })
       const countTablesAbove = ({ node }: Token) => tables.filter((table) => node && table < node.id).length
       return cell.tokens.map((token) => ({
-        ...{ token, text: cell, page, area, isInner, em: CELL.em },
+        ...{ token, text: cell, page, area, isInner, em: CELL.em, cell: cells && cell },
         box: boxes[countTablesAbove(token)],
       }))
     })

@@ -18,6 +18,7 @@ import {
 import { dropIdleMarks } from './dropIdleMarks'
 import { equationSigns } from './equationSigns'
 import { type FieldCode, fieldText, pageFieldOf } from './fieldText'
+import { heightSetting } from './heightSetting'
 import type { ListCounter, ListLabel } from './ListCounter'
 import { markContentsLines } from './markContentsLines'
 import { markShifted } from './markShifted'
@@ -318,6 +319,7 @@ export class WordWalk {
       blocks: [],
       colSpan: clamp(numberAt(properties, 'gridSpan') ?? 1, 1, MOST_COLUMNS),
       rowSpan: 1,
+      height: heightSetting(element),
     }
     if (childOf(properties, 'vMerge') && valueAt(properties, 'vMerge') !== 'restart') this.#continuedCells.add(cell)
     this.#visitChildren(element, { blocks: cell.blocks, format: scope.format })
