@@ -86,8 +86,8 @@ const CASES = [
   { name: 'has another word', texts: TEXTS.with(1, 'Cole reads'), found: ['chars_replace: Bird>Cole'] },
   {
     name: 'has two texts in the place of each other',
-    texts: TEXTS.with(0, TEXTS[1]).with(1, TEXTS[0]),
-    found: ['para_insert: >Bird reads', 'para_delete: Bird reads>'],
+    texts: TEXTS.with(1, TEXTS[3]).with(3, TEXTS[1]),
+    found: ['para_replace: Bird reads>Cole pays', 'para_replace: Cole pays>Bird reads'],
   },
   {
     name: 'has a struck text',
