@@ -23,7 +23,7 @@ export interface Place {
   frame?: Box
   /** In a Word document: in a table inside a cell. */
   isInner?: boolean
-  /** In a Word document: the table's cell that it stands in. */
+  /** In a Word document: the table's cell that it stands in, if its row has one for each column. */
   cell?: Cell
   em: number
 }

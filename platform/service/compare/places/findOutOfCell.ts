@@ -2,6 +2,7 @@ import { boxAround, heightOf, sharedBox } from '@platform/pdf-engine/layout/boxe
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import { groupBy, mapValues, partition } from 'lodash-es'
 import type { Side } from '@/session/protocol/DiffRecord'
+import { keyOf } from '../../documents/Token'
 import { findCulprits } from './findMovedCells'
 import { type SharedCell, SIDES } from './findSharedCells'
 import { heightTo, isBeside, type Place, sideTo } from './Place'
@@ -14,6 +15,7 @@ const LEAST_LEVEL = 0.15
 /** A text of a table: its cell as the Word document states it, its place in the print, and there that of all its cell's texts. */
 interface Entry {
   text: SharedCell
+  wording: string
   stated: Place
   printed: Place
   whole: Place
@@ -26,13 +28,14 @@ function findSides({ left, right, tokens }: SharedCell): readonly [stated: Side,
 }
 
 function toEntries(texts: readonly SharedCell[], [stated, printed]: readonly Side[]): Entry[] {
-  const keyOf = ({ [stated]: { page, box }, [printed]: place }: SharedCell) => `${page} ${box[0]} ${place.page}`
-  const boxes = mapValues(groupBy(texts, keyOf), (cell) => boxAround(cell.map((text) => text[printed])))
+  const cellOf = ({ [stated]: { page, box }, [printed]: place }: SharedCell) => `${page} ${box[0]} ${place.page}`
+  const boxes = mapValues(groupBy(texts, cellOf), (cell) => boxAround(cell.map((text) => text[printed])))
   return texts.map((text) => ({
     text,
+    wording: text.tokens.left.map(keyOf).join(' '),
     stated: text[stated],
     printed: text[printed],
-    whole: { ...text[printed], box: boxes[keyOf(text)] },
+    whole: { ...text[printed], box: boxes[cellOf(text)] },
   }))
 }
 
@@ -85,9 +88,15 @@ function clashesOf(own: Entry, part: readonly Entry[]): Entry[] {
   })
 }
 
+/** Whether a print has a text where a cell of the table with the same text belongs: of equal ones, another was taken for it. */
+function isEqualOne({ wording, printed, whole }: Entry, part: readonly Entry[]): boolean {
+  const [equal, others] = partition(part, (other) => other.wording === wording)
+  return equal.some((other) => clashesOf({ ...other, printed, whole }, others).length === 0)
+}
+
 /**
  * The texts that a print has in another cell than the Word document. That states the rows and columns of its tables, so that
- * nothing has to be guessed but which text has moved: the one that stands in the way of most.
+ * nothing has to be guessed but which text has moved: one of those in `moved`, or the one that stands in the way of most.
  */
 export function findOutOfCell(cells: readonly SharedCell[], moved: ReadonlySet<SharedCell>): SharedCell[] {
   const sides = cells.map(findSides).find(Boolean)
@@ -106,7 +115,10 @@ export function findOutOfCell(cells: readonly SharedCell[], moved: ReadonlySet<S
         const entry = entries.get(text)
         return entry ? clashesOf(entry, others).map((other) => other.text) : []
       }
-      const outOfCell = known.filter((entry) => clashesOf(entry, part).length > 0).map(({ text }) => text)
-      return [...outOfCell, ...findCulprits([...entries.keys()], findClashes)]
+      const culprits = new Set(findCulprits([...entries.keys()], findClashes))
+      return [
+        ...known.filter((entry) => clashesOf(entry, part).length > 0),
+        ...others.filter((entry) => culprits.has(entry.text) && !isEqualOne(entry, others)),
+      ].map(({ text }) => text)
     })
 }

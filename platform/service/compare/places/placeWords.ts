@@ -1,5 +1,6 @@
 import { toReadingFrame } from '@platform/pdf-engine/layout/boxes'
 import type { Box, Direction } from '@platform/pdf-engine/layout/PageLayout'
+import { memoize } from 'lodash-es'
 import type { Cell, Passage, Table } from '../../documents/Passage'
 import type { Token } from '../../documents/Token'
 import type { Place } from './Place'
@@ -10,6 +11,9 @@ export interface PlacedWord extends Place {
   text: Cell | Passage
   isNote?: boolean
 }
+
+/** In points, for what has no type size of its own, such as a picture. */
+const USUAL_SIZE = 10
 
 /** A word that is broken over two lines counts where it begins. */
 function placeOnPage(token: Token, text: Cell | Passage): PlacedWord[] {
@@ -22,14 +26,14 @@ function placeOnPage(token: Token, text: Cell | Passage): PlacedWord[] {
   // an index or a power stands on the line of its word
   if (token.styles?.some((style) => style === 'lowered' || style === 'raised'))
     [, box[1], , box[3]] = toReadingFrame(line.box, line.direction)
-  return [{ token, text, page, area: line.direction, box, em: line.fontSize || box[3] - box[1] }]
+  return [{ token, text, page, area: line.direction, box, em: line.fontSize || USUAL_SIZE }]
 }
 
 const frameOf = ({ frame }: Cell, { page, area }: Place) =>
   frame?.page === page ? toReadingFrame(frame.box, area as Direction) : undefined
 
 /** Of the places that a Word document's table is given: all that counts is that rows and columns stand apart. */
-const CELL = { width: 100, gap: 20, em: 10 }
+const CELL = { width: 100, gap: 20, em: USUAL_SIZE }
 
 /** A cell that goes over several columns is aligned with none of them, but reaches into the last one. */
 function boxOfCell(from: number, to: number): Box {
@@ -43,6 +47,7 @@ function boxOfCell(from: number, to: number): Box {
  */
 export function placeWords(passages: readonly Passage[]): PlacedWord[] {
   const areas = new Map<Table | Passage, number>()
+  const widest = memoize(({ rows }: Table) => Math.max(...rows.map(({ cells }) => cells?.length ?? 0)))
   return passages.flatMap((passage, page): PlacedWord[] => {
     const { tokens, cells, table = passage } = passage
     if (tokens[0]?.node === undefined) {
@@ -59,6 +64,8 @@ export function placeWords(passages: readonly Passage[]): PlacedWord[] {
     const area = areas.get(table) ?? areas.size
     areas.set(table, area)
     const isInner = Boolean(passage.table?.within?.length)
+    // the cells of a row that lacks some may be printed wider
+    const isWhole = passage.table && cells?.length === widest(passage.table)
     return (cells ?? [{ tokens } satisfies Cell]).flatMap((cell: Cell, column, row: Cell[]) => {
       const next = row.findIndex(({ isRest }, at) => at > column && !isRest)
       const box = boxOfCell(column, next < 0 ? row.length : next)
@@ -70,7 +77,7 @@ export function placeWords(passages: readonly Passage[]): PlacedWord[] {
       })
       const countTablesAbove = ({ node }: Token) => tables.filter((table) => node && table < node.id).length
       return cell.tokens.map((token) => ({
-        ...{ token, text: cell, page, area, isInner, em: CELL.em, cell: cells && cell },
+        ...{ token, text: cell, page, area, isInner, em: CELL.em, cell: isWhole ? cell : undefined },
         box: boxes[countTablesAbove(token)],
       }))
     })

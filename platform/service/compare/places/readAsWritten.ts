@@ -1,7 +1,7 @@
 import { boxAround, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import { groupBy, sortBy } from 'lodash-es'
-import type { Token } from '../../documents/Token'
+import { isPicture, type Token } from '../../documents/Token'
 import { CELL_GAP, gapBetween, isLevel } from './findSharedCells'
 import { heightTo, type Place, sideTo } from './Place'
 import type { PlacedWord } from './placeWords'
@@ -81,13 +81,17 @@ function findOutOfTurn(runs: readonly Run[]): Set<Run> {
   return found
 }
 
+/** Some programs paint the pictures of a page before its text, or behind that: they don't tell how the text was written. */
+const countTexts = (runs: readonly Run[]) =>
+  runs.filter(({ words }) => !words.every(({ token }) => isPicture(token))).length
+
 const byLines = (runs: Run[]) => runs.sort((a, b) => a.area - b.area || heightTo(a, b) || a.box[0] - b.box[0])
 
 /** The texts of a page in the order in which they were written; one that was written out of turn comes where it stands. */
 function orderPage(runs: readonly Run[]): Run[] | undefined {
   const sorted = sortBy(runs, 'turn')
   const outOfTurn = findOutOfTurn(sorted)
-  if (outOfTurn.size > Math.max(1, MOST_OUT_OF_TURN * runs.length)) return undefined
+  if (countTexts([...outOfTurn]) > Math.max(1, MOST_OUT_OF_TURN * countTexts(runs))) return undefined
   const ordered = sorted.filter((run) => !outOfTurn.has(run))
   for (const run of byLines([...outOfTurn])) {
     const before = ordered.findLastIndex((other) => heightTo(run, other) === 0 && sideTo(run, other) === 1)
