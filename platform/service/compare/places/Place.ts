@@ -7,6 +7,8 @@ import type { Cell } from '../../documents/Passage'
 const ALIGNED = 0.15
 /** Cells of two columns stand so far apart. */
 const APART = 0.3
+/** The next column begins further away. */
+const WORD_SPACE = 0.45
 
 /** Of the lower one: cells of one row are level for so much of their height. The boxes of lines below each other may touch. */
 const LEVEL = 0.4
@@ -38,6 +40,10 @@ export function heightTo(place: Place, other: Place): number {
 }
 
 export const isBeside = (place: Place, other: Place): boolean => heightTo(place, other) === 0
+
+/** Whether a text stands as close behind another one as a word does. */
+export const isNextWord = (place: Place, other: Place): boolean =>
+  isBeside(place, other) && other.box[0] < place.box[0] && place.box[0] - other.box[2] < WORD_SPACE * place.em
 
 /** Whether one stands in a drawn cell that another stands beside. */
 export function mayBeBeside(a: Place, b: Place): boolean {

@@ -2,12 +2,10 @@ import { centerY } from '@platform/pdf-engine/layout/boxes'
 import { minBy } from 'lodash-es'
 import type { Side } from '@/session/protocol/DiffRecord'
 import { type SharedCell, SIDES } from './findSharedCells'
-import { heightTo, isBeside, sideTo } from './Place'
+import { heightTo, isBeside, isNextWord, sideTo } from './Place'
 
 /** In cells: a table's rows are looked at so far above and below one. */
 const REACH = 40
-/** In em: the next column begins further away. */
-const WORD_SPACE = 0.45
 
 /** How two cells stand to each other in both documents: -1, 0 or 1 from the left. */
 export const sidesOf = (cell: SharedCell, other: SharedCell) =>
@@ -89,8 +87,7 @@ export class SharedTables {
 
   /** Whether a cell stands as close behind another one as a word does. */
   follows(cell: SharedCell, other: SharedCell, side: Side): boolean {
-    const [own, { box }] = [cell[side], other[side]]
-    return isBeside(own, other[side]) && box[0] < own.box[0] && own.box[0] - box[2] < WORD_SPACE * own.em
+    return isNextWord(cell[side], other[side])
   }
 
   #findColumn(cell: SharedCell): boolean {

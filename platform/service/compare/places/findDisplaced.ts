@@ -92,7 +92,8 @@ export function findDisplaced(pairs: readonly ChangedPair[], edits: readonly Edi
   const isGuessed = (cell: SharedCell) => SIDES.some((side) => prose.has(cell.tokens[side][0])) && hasCrossed(cell)
   const known = others.filter((cell) => !isGuessed(cell))
   const inOtherPlace = findMovedCells(known, isProse, writing)
-  const outOfCell = findOutOfCell(known, new Set([...reordered, ...inOtherPlace]))
+  // where the order of writing proves nothing, one of several equal words may have been taken for another
+  const outOfCell = isWritten ? findOutOfCell(known, new Set([...reordered, ...inOtherPlace])) : []
   const moved = [...new Set([...rewritten, ...reordered, ...inOtherPlace, ...outOfCell])]
 
   // where the order of writing proves nothing, what comes in another order may still stand in its place

@@ -5,7 +5,7 @@ import type { Side } from '@/session/protocol/DiffRecord'
 import { keyOf } from '../../documents/Token'
 import { findCulprits } from './findMovedCells'
 import { type SharedCell, SIDES } from './findSharedCells'
-import { heightTo, isBeside, type Place, sideTo } from './Place'
+import { heightTo, isBeside, isNextWord, type Place, sideTo } from './Place'
 
 /** In em: a text reaches less far into the next column. */
 const OVERLAP = 0.3
@@ -108,7 +108,9 @@ export function findOutOfCell(cells: readonly SharedCell[], moved: ReadonlySet<S
   )
   return Object.values(tables)
     .flatMap(partColumns)
-    .flatMap((part) => {
+    .flatMap((texts) => {
+      // what goes on from another text as in a line has no column
+      const part = texts.filter((own) => !texts.some((other) => isNextWord(own.printed, other.printed)))
       const [known, others] = partition(part, ({ text }) => moved.has(text))
       const entries = new Map(others.map((entry) => [entry.text, entry]))
       const findClashes = (text: SharedCell) => {

@@ -3,7 +3,7 @@ import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import { groupBy, sortBy } from 'lodash-es'
 import { isPicture, type Token } from '../../documents/Token'
 import { CELL_GAP, gapBetween, isLevel } from './findSharedCells'
-import { heightTo, type Place, sideTo } from './Place'
+import { heightTo, isBeside, type Place, sideTo } from './Place'
 import type { PlacedWord } from './placeWords'
 
 /** Of the texts of a page: where more were written out of turn, it was not written as it is read. */
@@ -95,9 +95,11 @@ function orderPage(runs: readonly Run[]): Run[] | undefined {
   const ordered = sorted.filter((run) => !outOfTurn.has(run))
   for (const run of byLines([...outOfTurn])) {
     const before = ordered.findLastIndex((other) => heightTo(run, other) === 0 && sideTo(run, other) === 1)
-    const next = ordered.findIndex(
+    let next = ordered.findIndex(
       (other) => isAbove(run, other) || (heightTo(run, other) === 0 && sideTo(run, other) === -1),
     )
+    // a line may begin further left than what stands above it
+    while (next > 0 && isBeside(ordered[next - 1], ordered[next]) && heightTo(run, ordered[next - 1]) === -1) next--
     ordered.splice(before >= 0 ? before + 1 : next < 0 ? ordered.length : next, 0, run)
   }
   return ordered
