@@ -235,3 +235,20 @@ test('a table without lines that goes on in the next column of the page is the s
   const columns = 'body { columns: 2 }'
   expect(summarize(compareDocuments(readWordFile(prices), await print(prices, columns)))).toEqual([])
 })
+
+test('a table is the same where each row is printed as a line, also one that is too long for that', async () => {
+  const terms = (days: string): Rows => [
+    [['Investor:'], ['Ames Ltd']],
+    [['Exclusivity:'], [`${days} days from signing`]],
+    [
+      ['Dilution:'],
+      ['An average that is weighted. It does not apply to shares that are issued under the option pool.'],
+    ],
+    [['Costs:'], ['Each party bears its own costs; the company reimburses the investor up to EUR 21,000 at closing.']],
+    [['Maturity:'], ['11 February 2023']],
+  ]
+  const asLines = 'table, tbody, tr { display: block } td, td div { display: inline; padding: 0 2pt 0 0 }'
+  const printed = await print(terms('30'), asLines)
+  expect(summarize(compareDocuments(readWordFile(terms('30')), printed))).toEqual([])
+  expect(summarize(compareDocuments(readWordFile(terms('60')), printed)).join()).toContain('60>30')
+})

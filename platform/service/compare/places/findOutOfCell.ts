@@ -1,4 +1,4 @@
-import { boxAround, heightOf, sharedBox } from '@platform/pdf-engine/layout/boxes'
+import { boxAround, heightOf, sharedBox, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import { groupBy, mapValues, partition } from 'lodash-es'
 import type { Side } from '@/session/protocol/DiffRecord'
@@ -12,12 +12,16 @@ const OVERLAP = 0.3
 /** Of the lower one: the boxes of texts in two rows overlap by less, and those in one row by more, whatever fonts they have. */
 const LEAST_LEVEL = 0.15
 
-/** A text of a table: its cell as the Word document states it, its place in the print, and there that of all its cell's texts. */
+/**
+ * A text of a table: its cell as the Word document states it, its place in the print, and there that of its start and of all
+ * its cell's texts.
+ */
 interface Entry {
   text: SharedCell
   wording: string
   stated: Place
   printed: Place
+  start: Place
   whole: Place
 }
 
@@ -25,6 +29,12 @@ interface Entry {
 function findSides({ left, right, tokens }: SharedCell): readonly [stated: Side, printed: Side] | undefined {
   if (left.cell && !tokens.right[0].node) return SIDES
   return right.cell && !tokens.left[0].node ? ['right', 'left'] : undefined
+}
+
+/** The place of its first character, which tells what it follows: further lines begin at the margin. */
+function startOf(text: SharedCell, side: Side): Place {
+  const [{ box, line }] = text.tokens[side][0].chars
+  return { ...text[side], box: toReadingFrame(box, line.direction) }
 }
 
 function toEntries(texts: readonly SharedCell[], [stated, printed]: readonly Side[]): Entry[] {
@@ -35,6 +45,7 @@ function toEntries(texts: readonly SharedCell[], [stated, printed]: readonly Sid
     wording: text.tokens.left.map(keyOf).join(' '),
     stated: text[stated],
     printed: text[printed],
+    start: startOf(text, printed),
     whole: { ...text[printed], box: boxes[cellOf(text)] },
   }))
 }
@@ -110,7 +121,7 @@ export function findOutOfCell(cells: readonly SharedCell[], moved: ReadonlySet<S
     .flatMap(partColumns)
     .flatMap((texts) => {
       // what goes on from another text as in a line has no column
-      const part = texts.filter((own) => !texts.some((other) => isNextWord(own.printed, other.printed)))
+      const part = texts.filter((own) => !texts.some((other) => isNextWord(own.start, other.printed)))
       const [known, others] = partition(part, ({ text }) => moved.has(text))
       const entries = new Map(others.map((entry) => [entry.text, entry]))
       const findClashes = (text: SharedCell) => {
