@@ -9,7 +9,7 @@ import { launchDesktop } from './harness/launchDesktop'
 import { type BrowserOptions, openBrowser, startWebService } from './harness/openBrowser'
 import { confirm, toast } from './harness/pageSteps'
 import { resultPage } from './harness/resultSteps'
-import { userButton } from './harness/signInSteps'
+import { holdScan, userButton } from './harness/signInSteps'
 import { listRow } from './harness/uploadPair'
 
 const contracts = await makeSupplyContracts()
@@ -203,6 +203,34 @@ test('a thread is written, answered, edited and deleted, and a later comparison 
   await again.locator('.diff-comment').click()
   await again.getByText('不同意').waitFor()
   expect(await resultPage(again).button('删除').count()).toBe(0)
+})
+
+test('a comment that is refused once its card has closed, or for lack of a session, is given back', async () => {
+  const { service, page, left } = await openResult()
+  async function comment(text: string) {
+    await dragBox(left, 1, [70, 268, 300, 284])
+    await boxButton(left, '添加批注').click()
+    await page.getByPlaceholder('请输入批注内容').fill(text)
+    await page.keyboard.press('Control+Enter')
+  }
+  const answer = createCapability<void>()
+  const refusal = { status: 500, message: '服务器正忙' }
+  service.faults.add({ call: /POST \/pdf/, times: 1, delay: answer.promise, fail: refusal })
+  await comment('利息太高')
+  await left
+    .locator('.canvasWrapper')
+    .first()
+    .click({ position: { x: 20, y: 20 } })
+  await page.getByPlaceholder('请输入批注内容').waitFor({ state: 'detached' })
+  answer.resolve()
+  await toast(page, /批注未保存，服务器正忙\s*利息太高/)
+
+  holdScan(service)
+  await service.api.call('POST /logout')
+  await comment('违约金太低')
+  await page.getByText('扫码').first().waitFor()
+  await toast(page, /批注未保存，会话已过期，请重新登录\s*违约金太低/)
+  await toast(page, '利息太高')
 })
 
 test('on a page opened by a p-token a comment names its writer, who can edit it after a reload, and others answer it', async () => {
