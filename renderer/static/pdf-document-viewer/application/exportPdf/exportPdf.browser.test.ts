@@ -1,5 +1,5 @@
 import { recordOf, threadOf } from '@tests/fixtures/annotationRecords'
-import type { PdfSpec } from '@tests/fixtures/makePdf'
+import { makePdf, type PdfSpec } from '@tests/fixtures/makePdf'
 import { openViewer, showPage } from '@tests/fixtures/openViewer'
 import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { TormelTransport } from '@viewer/core/TormelTransport'
@@ -87,6 +87,14 @@ test('the file’s seals and links survive, on pages that were seen and on other
   expect(square?.lookup(PDFName.of('Rect'), PDFArray).asRectangle()).toEqual({ x: 100, y: 240, width: 100, height: 60 })
   await showPage(app, 12)
   expect(app.getAnnotationByPage(12)).toHaveLength(3)
+})
+
+test('the marks are in the file also when the host opens the next document at once', async () => {
+  const app = await openViewer(SEALED)
+  app.insertAnnotation([recordOf('Square', BOX, { pageNumber: 12, ...said('价格') })])
+  const data = await makePdf({ pages: ['next'] })
+  const { bytes } = await download(async () => void (await Promise.all([app.exportPdfFile(), app.open({ data })])))
+  expect(await listAnnotations(bytes, 11)).toEqual(['Link intact', 'Square 价格', 'Stamp intact'])
 })
 
 test('the file’s annotations keep their own look through a new comment, until they are moved', async () => {

@@ -14,6 +14,8 @@ import { readStoredPage } from './readStoredPage'
 export async function saveAnnotationsToPdf(app: PdfViewerApp, marks: Marks): Promise<Uint8Array<ArrayBuffer>> {
   const { AppOptions: options, pdfDocument, pdfLoadingTask } = app
   if (!pdfDocument) throw new Error('There is no document to export')
+  // Asked now: from the first wait on, the viewer may show another document.
+  const { numPages } = pdfDocument
   const data = await pdfDocument.getData()
   app.lifetime.throwIfAborted()
   const engine = startEngineTransport(options)
@@ -26,7 +28,7 @@ export async function saveAnnotationsToPdf(app: PdfViewerApp, marks: Marks): Pro
 
   try {
     // A host may have stored a record for a page that the document lacks. It is shown nowhere, and so not exported.
-    const exists = (pageNumber: number) => app.pages[pageNumber - 1] !== undefined
+    const exists = (pageNumber: number) => pageNumber >= 1 && pageNumber <= numPages
     const records = marks.records.filter(({ pageNumber }) => exists(pageNumber))
     const touched = [...records.map(({ pageNumber }) => pageNumber), ...marks.replaced.values(), ...marks.shared.keys()]
     const pages = await Promise.all([...new Set(touched)].filter(exists).map(readPage))
