@@ -150,6 +150,16 @@ test('a viewer that is destroyed at once opens nothing', async () => {
   expect(getDocument).not.toHaveBeenCalled()
 })
 
+test('a document that is closed right after its opening was asked for stays closed', async () => {
+  const app = await show({ pages: ['one'] })
+  const [next, last] = await Promise.all([makePdf({ pages: ['two'] }), makePdf({ pages: ['three', 'four'] })])
+  await Promise.all([app.open(next), app.close()])
+  expect(app.pdfDocument).toBeNull()
+  // an opening asked for after that counts, whatever was still being closed
+  await Promise.all([app.open(next), app.close(), app.open(last)])
+  expect(app.pagesCount).toBe(2)
+})
+
 test.each([
   { theme: 0, rules: ['a', '@media', 'b'] },
   { theme: 1, rules: ['a', 'b'] },

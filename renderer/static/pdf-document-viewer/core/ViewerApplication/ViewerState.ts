@@ -73,8 +73,8 @@ export class ViewerState {
   pdfDocument: PDFDocumentProxy | null = null
   /** Aborts when the document that is open, or being opened, is closed. */
   _documentLifetime = new AbortController()
-  /** Counts the calls of `open`, so that of several in a row the last one wins. */
-  _openCount = 0
+  /** Counts the calls of `open` and `close`, so that of several in a row the last one wins. */
+  _requestCount = 0
   /** The closing that calls of `open` are waiting for. */
   _pendingClose: Promise<void> | null = null
   url = ''

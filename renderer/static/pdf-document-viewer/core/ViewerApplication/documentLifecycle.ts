@@ -14,15 +14,18 @@ import { buildLoadingParameters, type DocumentFile, describeFile, type OpenArgum
 import type { ViewerApplication } from './ViewerApplication'
 
 export async function openDocument(app: ViewerApplication, file: DocumentFile, args?: OpenArguments) {
-  const openNumber = ++app._openCount
+  let requestNumber = ++app._requestCount
   await app.initializedPromise
-  if (app.pdfLoadingTask) {
-    app._pendingClose ??= app.close().finally(() => {
+  if (requestNumber !== app._requestCount) return
+  if (app.pdfLoadingTask && !app._pendingClose) {
+    app._pendingClose = app.close().finally(() => {
       app._pendingClose = null
     })
+    // Only a closing that the host asks for calls this opening off.
+    requestNumber = app._requestCount
   }
   await app._pendingClose
-  if (openNumber !== app._openCount || app.lifetime.aborted) return
+  if (requestNumber !== app._requestCount || app.lifetime.aborted) return
 
   app._documentLifetime.abort()
   app._documentLifetime = new AbortController()
@@ -156,6 +159,7 @@ function fillSidebar(app: ViewerApplication, pdfViewer: PDFViewer, pdfDocument: 
 
 /** Brings the viewer back to its state without a document. Components and bindings stay. */
 export async function closeDocument(app: ViewerApplication) {
+  app._requestCount += 1
   app._unblockDocumentLoadEvent()
   app._hideViewBookmark()
   app.appConfig.errorWrapper.container.hidden = true
