@@ -196,6 +196,18 @@ test('the images of pages that are scrolled far away are hidden, and come back w
   await expect.poll(() => [visibilityOf(1), visibilityOf(6)]).toEqual(['visible', 'hidden'])
 })
 
+test('a document opened in a hidden viewer fits its width as soon as that is shown', async () => {
+  const app = start()
+  app.appContainer.style.height = '50vh'
+  app.appContainer.hidden = true
+  const opened = new Promise((resolve) => app.addEventListener('documentinit', resolve, { once: true }))
+  await Promise.all([opened, app.open(await makePdf({ pages: ['one'] }))])
+  app.appContainer.hidden = false
+  dispatchEvent(new Event('resize'))
+  const [page, { clientWidth }] = [app.pages[0].div, app.appConfig.mainContainer]
+  expect(page.offsetWidth).toBeGreaterThan(0.9 * clientWidth)
+})
+
 test.each([
   { name: 'below the fold', style: 'margin-top: 200vh; height: 50vh', pages: 1 },
   { name: 'as high as its document', style: 'height: 1200vh', pages: 12 },

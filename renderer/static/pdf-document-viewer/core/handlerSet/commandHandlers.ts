@@ -48,8 +48,12 @@ export function createCommandHandlers(app: ViewerApplication) {
 
     /** Without a value the present zoom is applied again, which fits a preset to the container's present size. */
     webViewerScaleChanged({ value }: ViewerEvents['scalechanged']): void {
-      const scale = value || shown()?.currentScaleValue
-      if (scale) change({ currentScaleValue: String(scale) })
+      const pdfViewer = shown()
+      const scale = value || pdfViewer?.currentScaleValue
+      if (!pdfViewer || !scale) return
+      // Fitted to a hidden element, pages have a size below zero, by which the library takes upright ones for wide.
+      if (pdfViewer.currentScale < 0) pdfViewer.currentScale = 1
+      pdfViewer.currentScaleValue = String(scale)
     },
 
     /** A text is looked up among the page labels first; a number is always a page number. */
