@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 import { typeset } from './fixtures/typeset'
 import { openBrowser, startWebService } from './harness/openBrowser'
+import { button } from './harness/pageSteps'
 import { serveHttp } from './harness/serveHttp'
 import { holdScan, routeOf, signInByForm, signOutByMenu, userButton } from './harness/signInSteps'
 
@@ -267,6 +268,31 @@ describe('no address is lost', () => {
     const primary = () => getComputedStyle(document.body).getPropertyValue('--el-color-primary')
     await expect.poll(() => page.evaluate(primary)).toBe('#b3262e')
   })
+})
+
+test('what could not be fetched can be asked for again: the first screen, a dialog, another screen', async () => {
+  const service = await startWebService()
+  const { page, context } = await openBrowser(service, { signedIn: true })
+  const retry = button(page, '重试')
+  const code = '**/assets/ProjectList-*.js'
+  await page.route(code, (route) => route.abort())
+  await page.goto('')
+  await retry.waitFor()
+  await page.unroute(code)
+  await retry.click()
+
+  await button(page, '联系客服').waitFor()
+  await context.setOffline(true)
+  await button(page, '联系客服').click()
+  await retry.waitFor()
+  await page.getByRole('navigation').getByText('文档查重').click()
+  await retry.click()
+  await retry.waitFor()
+  await context.setOffline(false)
+  await retry.click()
+  await page.getByRole('textbox', { name: '反馈内容' }).waitFor()
+  await page.getByText('项目ID').first().waitFor()
+  await retry.waitFor({ state: 'detached' })
 })
 
 test('only the embedding page may open a result; the address picks the theme', async () => {

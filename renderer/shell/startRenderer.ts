@@ -1,10 +1,12 @@
 import { provideGlobalConfig } from 'element-plus'
 import ja from 'element-plus/es/locale/lang/ja'
 import zhCn from 'element-plus/es/locale/lang/zh-cn'
-import { type Component, createApp, defineAsyncComponent } from 'vue'
+import { noop } from 'lodash-es'
+import { type Component, createApp } from 'vue'
 import type { RouteLocationRaw, Router } from 'vue-router'
-import { i18n, t } from '@/base/i18n'
-import { notification } from '@/base/notices/notification'
+import { fetchedComponent } from '@/base/fetchedComponent'
+import { i18n } from '@/base/i18n'
+import { offerRetry } from '@/base/notices/offerRetry'
 import { loadCipher } from '@/session/cipher/loadCipher'
 import { installDesktopFetch } from '@/session/desktopFetch'
 import { isDesktop } from '@/session/isDesktop'
@@ -32,7 +34,7 @@ export async function startRenderer(): Promise<void> {
 
   const accessToken = takeAccessToken()
   const router = createPageRouter()
-  router.onError(reportUnopenedScreen)
+  offerUnopenedScreens(router)
 
   let redirecting: Promise<unknown> | undefined
   function push(to: RouteLocationRaw) {
@@ -57,14 +59,18 @@ export async function startRenderer(): Promise<void> {
 }
 
 function rootComponent({ shareKey, isDemo }: StartAddress, router: Router): Component {
-  if (shareKey) return defineAsyncComponent(() => import('./share/SharePage.vue'))
-  if (isDemo)
-    return defineAsyncComponent(() => router.isReady().then(() => import('@/results/DiffResult/DiffResult.vue')))
+  if (shareKey) return fetchedComponent(() => import('./share/SharePage.vue'))
+  if (isDemo) return fetchedComponent(() => router.isReady().then(() => import('@/results/DiffResult/DiffResult.vue')))
   return App
 }
 
 /** Screens are fetched when first opened, so without a connection a click would otherwise do nothing at all. */
-function reportUnopenedScreen(failure: unknown): void {
-  console.error('The screen could not be opened:', failure)
-  notification.error(t('网络错误'))
+function offerUnopenedScreens(router: Router): void {
+  let withdraw = () => {}
+  router.onError((failure, to) => {
+    console.error('The screen could not be opened:', failure)
+    withdraw()
+    withdraw = offerRetry(() => router.push(to).catch(noop))
+  })
+  router.afterEach(() => withdraw())
 }
