@@ -1,7 +1,8 @@
 import type { PageLayout } from '@platform/pdf-engine/layout/PageLayout'
 import { partition, sumBy } from 'lodash-es'
 import type { Passage } from '../../documents/Passage'
-import { bodySizeOf, levelsOf, TITLE_SIZE } from '../../documents/pdf/readPassages'
+import { levelsOf } from '../../documents/pdf/readPassages'
+import { bodySizeOf, TITLE_SIZE } from '../../documents/pdf/textSizes'
 import { textOf } from '../../documents/Token'
 
 /** The headings of a document in their order, each with its level; 1 is the top. */

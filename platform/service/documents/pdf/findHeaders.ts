@@ -7,7 +7,7 @@ import type { PlacedLine } from '../Token'
 import type { TurnedPage } from '../turnPages'
 import { DEEPEST, type EdgeBand, findEdgeBands } from './findEdgeBands'
 import { countsOn, nameOwnPages, shapeOf, withoutPageNumbers } from './pageNumbers'
-import { bodySizeOf, TITLE_SIZE } from './readPassages'
+import { bodySizeOf, TITLE_SIZE } from './textSizes'
 import { titleWording } from './titleWording'
 import { plainLineText } from './tokenizeLines'
 

@@ -1,4 +1,3 @@
-import type { PageLayout } from '@platform/pdf-engine/layout/PageLayout'
 import { classifyPassage, numberingRank } from '../classifyPassage'
 import { markContents } from '../markContents'
 import { addRow, type Passage, type Table } from '../Passage'
@@ -13,19 +12,8 @@ import { joinPieces } from './joinPieces'
 import { partFootnotes } from './partFootnotes'
 import { type Piece, piecesOf } from './piecesOf'
 import type { IllustratedLine } from './placePictures'
+import { bodySizeOf, TITLE_SIZE } from './textSizes'
 import { tokenizeLines } from './tokenizeLines'
-
-/** A title is set at least this much larger than the body, unless it is numbered as a chapter or a clause. */
-export const TITLE_SIZE = 1.1
-
-/** The size in which most of the text is set. */
-export function bodySizeOf(pages: readonly PageLayout[]): number {
-  const counts = new Map<number, number>()
-  for (const { fontSize, chars } of pages.flatMap(({ blocks }) => blocks.flatMap(({ lines }) => lines))) {
-    counts.set(fontSize, (counts.get(fontSize) ?? 0) + chars.length)
-  }
-  return [...counts].sort((a, b) => b[1] - a[1])[0]?.[0] ?? 0
-}
 
 /** Gives headings levels 1, 2, 3 ... without gaps: by their size, and among equal sizes by their numbering. */
 export function levelsOf(headings: readonly Passage[]): number[] {
