@@ -26,6 +26,42 @@ test.each<[XlsxCell, string]>([
   expect(readWorkbook(withCell(cell), 'a.xlsx')[0].cells).toMatchObject([{ text }])
 })
 
+const PREFIXED = 'xmlns:x="http://schemas.openxmlformats.org/spreadsheetml/2006/main"'
+
+test.each([
+  {
+    name: 'an empty text before the formatted ones',
+    pieces: '<t></t><r><t>1</t></r><r><t>5 %</t></r>',
+    texts: ['15 %'],
+  },
+  {
+    name: 'an empty text, where each element has a prefix',
+    pieces: `<x:t ${PREFIXED}/>\n<x:r ${PREFIXED}><x:t>15 %</x:t></x:r>`,
+    texts: ['15 %'],
+  },
+  {
+    name: 'more before the formatted texts',
+    pieces: '<t>EUR </t><r><t xml:space="preserve">5 </t></r>',
+    texts: ['EUR 5'],
+  },
+  { name: 'its pronunciation', pieces: '<t/><r><t>東京</t></r><rPh sb="0" eb="2"><t>トウ</t></rPh>', texts: ['東京'] },
+  { name: 'only a pronunciation', pieces: '<t/><rPh sb="0" eb="2"><t>トウ</t></rPh>', texts: [] },
+  { name: 'a comment', pieces: '<r><t>1<!-- <t>2</t> -->5 %</t></r>', texts: ['15 %'] },
+  { name: 'a literal', pieces: '<r><t><![CDATA[a < b & c]]></t></r>', texts: ['a < b & c'] },
+  { name: 'nothing in it', pieces: '', texts: [] },
+])('a text with $name is read whole, in its cell or shared, and so is the next', ({ pieces, texts }) => {
+  for (const isShared of [false, true]) {
+    const rows = [
+      [
+        { pieces, isShared },
+        { pieces: '<t>next</t>', isShared },
+      ],
+    ]
+    const [{ cells }] = readWorkbook(makeXlsx({ name: 'S', rows }), 'a.xlsx')
+    expect(cells.map(({ text }) => text)).toEqual([...texts, 'next'])
+  }
+})
+
 test('dates of a workbook that counts from 1904', () => {
   const bytes = rewritten(withCell({ value: 43894, format: 31 }), 'xl/workbook.xml', (xml) =>
     xml.replace('<sheets>', '<workbookPr date1904="1"/>$&'),
@@ -69,6 +105,11 @@ test.each([
   {
     name: 'a sheet that breaks off',
     bytes: rewritten(withCell(1), SHEET, (xml) => xml.slice(0, -30)),
+    reason: '已损坏',
+  },
+  {
+    name: 'a sheet of comments that never end',
+    bytes: rewritten(withCell(1), SHEET, (xml) => xml.replace('<sheetData>', `$&${'<!--'.repeat(500_000)}`)),
     reason: '已损坏',
   },
   {

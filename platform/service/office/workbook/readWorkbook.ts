@@ -7,6 +7,7 @@ import { attributeOf, childOf, childrenOf, descendantsOf, relationshipIdsOf } fr
 import { BUILT_IN_FORMATS, cellTexts } from './cellTexts'
 import { readExtras } from './readExtras'
 import type { Merge, Sheet, SheetCell } from './Sheet'
+import { withWholeTexts } from './withWholeTexts'
 
 /** Nearly all of a sheet's XML. It is left to the library, which reads it far faster than a tree can be built. */
 const SHEET_DATA = /(<(?:\w+:)?sheetData\b[^>]*(?<!\/)>).*(<\/(?:\w+:)?sheetData>)/s
@@ -31,21 +32,24 @@ function withBuiltInFormats(styles: Element): Uint8Array {
 }
 
 /** A sheet up to its last cell. Of a link behind the cells, the library makes a cell for each that it claims to cover. */
-function withoutLinks(xml: string): Uint8Array {
+function withoutLinks(xml: string): string {
   const end = SHEET_DATA_END.exec(xml)
   if (!end) throw new Error('A sheet has no cells')
-  return strToU8(xml.slice(0, end.index + end[0].length))
+  return xml.slice(0, end.index + end[0].length)
 }
 
 /** The library gets the parts that were checked here, never the upload itself: it takes any bytes for a sheet. */
 function readWithLibrary(parts: OfficePackage, mainPath: string) {
   const entries = { ...parts.entries }
   for (const path of parts.related(mainPath, 'worksheet'))
-    entries[parts.entryName(path)] = withoutLinks(parts.text(path))
+    entries[parts.entryName(path)] = strToU8(withoutLinks(withWholeTexts(parts.text(path))))
   for (const path of parts.related(mainPath, 'styles'))
     entries[parts.entryName(path)] = withBuiltInFormats(parts.xml(path))
-  // parsed here to make sure: the library reads on over malformed texts, and over missing ones
-  parts.relatedXml(mainPath, 'sharedStrings')
+  for (const path of parts.related(mainPath, 'sharedStrings')) {
+    // parsed here to make sure: the library reads on over malformed texts, and over missing ones
+    parts.xml(path)
+    entries[parts.entryName(path)] = strToU8(withWholeTexts(parts.text(path)))
+  }
   return read(zipSync(entries, { level: 0 }), { cellNF: true, cellHTML: false, sheetStubs: true, xlfn: true })
 }
 
