@@ -7,7 +7,7 @@ const SIGNIFICANT_DIGITS = 15
 const DAYS_TO_1904 = 1462
 const [YEAR_MONTH, MONTH_DAY, FULL_DATE] = ['yyyy"年"m"月"', 'm"月"d"日"', 'yyyy"年"m"月"d"日"']
 
-/** The formats that a file names by number only and that depend on the language, as Chinese Excel shows them. */
+/** The formats that a file names by number only and that the library lacks or shows in another way than Chinese Excel does. */
 export const BUILT_IN_FORMATS: Record<number, string> = {
   5: '"¥"#,##0;"¥"-#,##0',
   6: '"¥"#,##0;"¥"-#,##0',
@@ -25,6 +25,15 @@ export const BUILT_IN_FORMATS: Record<number, string> = {
   34: 'AM/PMh"时"mm"分"',
   35: 'AM/PMh"时"mm"分"ss"秒"',
   36: YEAR_MONTH,
+  37: '#,##0;-#,##0',
+  38: '#,##0;-#,##0',
+  39: '#,##0.00;-#,##0.00',
+  40: '#,##0.00;-#,##0.00',
+  41: '_ * #,##0_ ;_ * -#,##0_ ;_ * "-"_ ;_ @_ ',
+  42: '_ "¥"* #,##0_ ;_ "¥"* -#,##0_ ;_ "¥"* "-"_ ;_ @_ ',
+  43: '_ * #,##0.00_ ;_ * -#,##0.00_ ;_ * "-"??_ ;_ @_ ',
+  44: '_ "¥"* #,##0.00_ ;_ "¥"* -#,##0.00_ ;_ "¥"* "-"??_ ;_ @_ ',
+  47: 'mm:ss.0',
   50: YEAR_MONTH,
   51: MONTH_DAY,
   52: YEAR_MONTH,
