@@ -70,6 +70,11 @@ const underHeaders = (...headers: number[]) =>
     { headers: ['甲方', '乙方'] },
   )
 const over = (columns: number, text: string) => cell(text, `<w:gridSpan w:val="${columns}"/>`)
+/** The same over two columns, as some programs write it: two cells, of which the second one is a part of the first. */
+const joined = (text: string, further = '') => [
+  cell(text, '<w:hMerge w:val="restart"/>'),
+  cell(further, '<w:hMerge w:val="continue"/>'),
+]
 const REGIONS = ['项目', '北区', '南区', '海外']
 /** In the last row the border behind the first column was dragged by `width` points. */
 const dragged = (width: number, ...rows: string[][]) =>
@@ -184,6 +189,18 @@ test.each([
       ['cells_change', '80', '80'],
     ],
   },
+  ...[
+    { name: 'a cell over two columns is the same when it is written as two', further: '', marks: [] },
+    {
+      name: 'what the second of two joined cells says',
+      further: '另付税款',
+      marks: [['cells_change', '', '另付税款']],
+    },
+  ].map(({ further, ...expected }) => ({
+    ...expected,
+    left: makeDocx(table(REGIONS, ['运费', over(2, '500'), '80'])),
+    right: makeDocx(table(REGIONS, ['运费', ...joined('500', further), '80'])),
+  })),
   {
     name: 'what names a row is the same over one column and over two',
     left: makeDocx(table(REGIONS, [over(2, '合计'), '500', '80'])),

@@ -22,7 +22,7 @@ import { heightSetting } from './heightSetting'
 import type { ListCounter, ListLabel } from './ListCounter'
 import { markContentsLines } from './markContentsLines'
 import { markShifted } from './markShifted'
-import { mergeCells } from './mergeCells'
+import { mergeCells, takeIn } from './mergeCells'
 import { hasOwnPlace, pictureSettings } from './pictureSettings'
 import { placeOfText, placeOnPage } from './placeOfText'
 import { readDiagramTexts } from './readDiagramTexts'
@@ -82,6 +82,10 @@ function columnEdgesOf(table: Element): number[] {
   return range(widths.length + 1).map((column) => sum(widths.slice(0, column)))
 }
 
+/** Whether a cell belongs to the one above it (`vMerge`) or before it (`hMerge`). */
+const goesOn = (properties: Element | undefined, merge: 'vMerge' | 'hMerge') =>
+  childOf(properties, merge) !== undefined && valueAt(properties, merge) !== 'restart'
+
 const inCapitals = (text: string, { isCapitals }: RunFormat) => (isCapitals ? text.toUpperCase() : text)
 
 /** What the parts of one document share. */
@@ -128,6 +132,8 @@ interface OpenField extends FieldCode {
 export class WordWalk {
   readonly #fields: OpenField[] = []
   readonly #continuedCells = new Set<Cell>()
+  /** Those that some programs write as a row of cells, of which all but the first are empty. */
+  readonly #wideCells = new Set<Cell>()
   /** Paragraphs whose end was deleted: the next one goes on from them. */
   readonly #unfinished = new Map<Block | undefined, WordRun[]>()
   /** How many blocks of the body stand before the end of each section. The last one ends with the body. */
@@ -321,9 +327,15 @@ export class WordWalk {
       rowSpan: 1,
       height: heightSetting(element),
     }
-    if (childOf(properties, 'vMerge') && valueAt(properties, 'vMerge') !== 'restart') this.#continuedCells.add(cell)
+    if (goesOn(properties, 'vMerge')) this.#continuedCells.add(cell)
+    if (valueAt(properties, 'hMerge') === 'restart') this.#wideCells.add(cell)
     this.#visitChildren(element, { blocks: cell.blocks, format: scope.format })
-    scope.cells.push(cell)
+
+    const before = scope.cells.at(-1)
+    if (before && this.#wideCells.has(before) && goesOn(properties, 'hMerge')) {
+      before.colSpan += cell.colSpan
+      takeIn(before, cell)
+    } else scope.cells.push(cell)
   }
 
   /** A field's stored result is ordinary text. One that comes in pieces may reach over several paragraphs. */

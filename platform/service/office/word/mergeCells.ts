@@ -3,6 +3,12 @@ import { type Block, type Cell, type Row, runsText } from '../OfficeDocument'
 const isOnlyNumber = (block: Block) =>
   block.kind === 'paragraph' && runsText(block.runs).trimEnd().length <= (block.numberLength ?? 0)
 
+/** Moves what a part of a merged cell holds into that. */
+export function takeIn(merged: Cell, part: Cell): void {
+  // an empty line that is numbered counts, but nobody sees it
+  merged.blocks.push(...part.blocks.splice(0).filter((block) => !isOnlyNumber(block)))
+}
+
 /** Joins the cells that go on from the row above with the cell in which they began. Their text goes along. */
 export function mergeCells(rows: readonly Row[], continued: ReadonlySet<Cell>): void {
   let above = new Map<number, Cell>()
@@ -13,8 +19,7 @@ export function mergeCells(rows: readonly Row[], continued: ReadonlySet<Cell>): 
       const first = continued.has(cell) ? above.get(column) : undefined
       if (first) {
         first.rowSpan += 1
-        // an empty line that is numbered counts, but nobody sees it
-        first.blocks.push(...cell.blocks.splice(0).filter((block) => !isOnlyNumber(block)))
+        takeIn(first, cell)
         cell.coveredBy = first
       }
       byColumn.set(column, first ?? cell)

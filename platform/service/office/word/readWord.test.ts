@@ -36,6 +36,8 @@ const abstract = (id: number, content: string) => `<w:abstractNum w:abstractNumI
 const ending = (content: string) =>
   `<w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr><w:sectPr/></w:pPr>${content}</w:p>`
 const styled = (text: string, style: string) => paragraph(text, `<w:pStyle w:val="${style}"/>`)
+/** A cell over several columns, as some programs write it: one that begins it, and others that go on from that. */
+const [BEGUN, GOING_ON] = ['<w:hMerge w:val="restart"/>', '<w:hMerge w:val="continue"/>']
 const math = (text: string) => `<m:r><m:t>${text}</m:t></m:r>`
 
 test.each([
@@ -246,6 +248,23 @@ test.each([
     name: 'text in a cell that a merge covers is kept',
     body: [table([cell('a', '<w:vMerge w:val="restart"/>'), 'b'], [cell('c', '<w:vMerge/>'), 'd'])],
     texts: ['a/c|b', '^|d'],
+  },
+  {
+    name: 'a cell over two columns that is written as two, and what the second one says',
+    body: [
+      table([cell('a', BEGUN), cell('', GOING_ON), 'b'], ['c', 'd', 'e']),
+      table([cell('a', BEGUN), cell('c', GOING_ON), 'b']),
+      table(
+        [cell('a', `${BEGUN}<w:vMerge w:val="restart"/>`), cell('', `${GOING_ON}<w:vMerge w:val="restart"/>`), 'b'],
+        [cell('', `${BEGUN}<w:vMerge/>`), cell('c', `${GOING_ON}<w:vMerge/>`), 'd'],
+      ),
+    ],
+    texts: ['a|b', 'c|d|e', 'a/c|b', 'a/c|b', '^|d'],
+  },
+  {
+    name: 'cells that go on from none stand alone',
+    body: [table([cell('a', GOING_ON), cell('b', GOING_ON), 'c', cell('d', GOING_ON)])],
+    texts: ['a|b|c|d'],
   },
   {
     name: 'the number of an empty line that a merge covers is counted, but not seen',
