@@ -21,8 +21,9 @@ export interface ListPlace {
   styleId?: string
 }
 
+/** Some programs don't state the first level. */
 const atLevel = (elements: Element[], level: number) =>
-  elements.find((element) => attributeOf(element, 'ilvl') === String(level))
+  elements.find((element) => (attributeOf(element, 'ilvl') ?? '0') === String(level))
 
 /** Newer formats come wrapped, with an older one to fall back on. */
 const formatOf = (definition: Element | undefined) =>

@@ -57,6 +57,15 @@ test.each([
     texts: ['1. x', '2. x', '7. x', '8. x', 'x'],
   },
   {
+    name: 'the first level is meant where none is stated',
+    body: [0, 1, 0].map((depth) => numbered('x', 1, depth)),
+    numbering: (
+      abstract(0, level(0, 'decimal', '%1.') + level(1, 'decimal', '%1.%2')) +
+      list(1, 0, '<w:lvlOverride w:ilvl="0"><w:startOverride w:val="7"/></w:lvlOverride>')
+    ).replaceAll(' w:ilvl="0"', ''),
+    texts: ['7. x', '7.1 x', '8. x'],
+  },
+  {
     name: 'a level that never restarts',
     body: [0, 1, 0, 1].map((depth) => numbered('x', 1, depth)),
     numbering:
