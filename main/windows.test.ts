@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events'
 import { createNodeCarrier } from '@tests/harness/createNodeClient'
+import { serveHttp } from '@tests/harness/serveHttp'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { registerChannels } from './registerChannels'
 import type { Shell } from './Shell'
@@ -9,13 +10,14 @@ const { channels, ask } = vi.hoisted(() => ({
   channels: new Map<string, (event: object) => unknown>(),
   ask: vi.fn(),
 }))
-vi.mock('./log', () => ({ log: {} }))
+vi.mock('./log', () => ({ log: { error() {} } }))
 vi.mock('electron', () => ({
   BrowserWindow: class extends EventEmitter {
     webContents = Object.assign(new EventEmitter(), { setWindowOpenHandler() {} })
     async loadURL() {}
+    isVisible = () => true
   },
-  dialog: { showMessageBoxSync: ask },
+  dialog: { showMessageBoxSync: ask, showMessageBox: () => new Promise(() => {}) },
   ipcMain: { on: channels.set.bind(channels), handle() {} },
 }))
 
@@ -34,6 +36,7 @@ function openGuardedPage(updater = new EventEmitter()) {
   registerChannels(shell)
   createWindow(shell)
   return {
+    shell,
     /** Whether the window closes when the system asks it to: Electron keeps it open unless the event is prevented. */
     closes() {
       const preventDefault = vi.fn()
@@ -50,6 +53,26 @@ test.each([
 ])('a window with unsaved work asks before it closes; after "$answer" it closes: $closes', ({ answer, closes }) => {
   ask.mockImplementation((_window, { buttons }) => buttons.indexOf(answer))
   expect(openGuardedPage().closes()).toBe(closes)
+})
+
+test.each([
+  { end: 'is closed', ends: true, leave: ({ mainWindow }: Shell) => mainWindow?.emit('closed') },
+  {
+    end: 'has crashed and is loaded anew',
+    ends: false,
+    leave({ mainWindow }: Shell) {
+      mainWindow?.webContents.emit('render-process-gone', {}, { reason: 'crashed' })
+      mainWindow?.webContents.emit('did-navigate')
+    },
+  },
+])('an upload ends with a page that $end: $ends', async ({ ends, leave }) => {
+  const { shell } = openGuardedPage()
+  const url = await serveHttp((_, response) => setTimeout(() => response.end(), 100))
+  const data = [{ key: 'name', value: '合同' }]
+  const upload = shell.carrier.handleHttpRequest({ method: 'POST', url, data, isFormData: true }, () => {})
+  const outcome = upload.then(({ statusCode }) => statusCode, String)
+  leave(shell)
+  expect(await outcome).toBe(ends ? '请求取消' : 200)
 })
 
 test('the restart into an update is not asked about, unless it has failed', async () => {

@@ -36,7 +36,7 @@ export function createWindow(shell: Shell) {
   window.on('unmaximize', () => send({ event: 'window-unmaximized' }))
   window.on('closed', () => {
     shell.mainWindow = undefined
-    shell.carrier.cancelStreams()
+    endRequests()
   })
 
   // a page that guards its unsaved work would keep the window from closing without a word
@@ -45,10 +45,16 @@ export function createWindow(shell: Shell) {
   })
 
   // a page that is gone cannot cancel its streams, and each would hold a connection for ever
-  window.webContents.on('did-navigate', () => shell.carrier.cancelStreams())
+  function endRequests() {
+    shell.carrier.cancelStreams()
+    shell.carrier.cancelUploads()
+  }
+  window.webContents.on('did-navigate', endRequests)
   window.webContents.on('render-process-gone', (_, { reason }) => {
     log.error('the page has gone:', reason)
     shell.carrier.cancelStreams()
+    // whoever leaves during an upload has agreed to give it up, whoever meets a crash has not
+    shell.carrier.releaseUploads()
     void askAfterCrash(window)
   })
 

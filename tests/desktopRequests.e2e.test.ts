@@ -94,17 +94,21 @@ test('only our pages get the session, only for our server, images included; no p
   })
 })
 
-test('a stream ends with the page that asked for it', async () => {
+test('a stream and an upload end with the page that asked for them', async () => {
   const closed: Promise<unknown>[] = []
   const url = await serveHttp((_, response) => {
     closed.push(once(response, 'close'))
     response.write('data: 1\n\n')
   })
   const { page } = await launch()
-  await page.evaluate((url) => window.Client?.httpStream({ method: 'POST', url, cancelToken: 1 }), url)
-  await expect.poll(() => closed.length).toBe(1)
+  await page.evaluate((url) => {
+    window.Client?.httpStream({ method: 'POST', url, cancelToken: 1 })
+    const data = [{ key: 'name', value: '合同' }]
+    window.Client?.http({ method: 'POST', url, data, isFormData: true }).catch(() => {})
+  }, url)
+  await expect.poll(() => closed.length).toBe(2)
   await page.reload()
-  await closed[0]
+  await Promise.all(closed)
 })
 
 test('a chosen file of 200 MB travels by path, with rising progress, in little memory, and can be cancelled', async () => {

@@ -14,6 +14,7 @@ export class RequestCarrier {
   /** The live requests that a page can cancel. */
   readonly httpMap = new Map<CancelToken, AbortController>()
   readonly #streams = new Set<AbortController>()
+  readonly #uploads = new Set<AbortController>()
 
   constructor(
     private readonly openRequest: (options: NetRequestOptions) => NetRequest,
@@ -23,6 +24,7 @@ export class RequestCarrier {
   /** Resolves for every status. Rejects with the failure's message as plain text. */
   async handleHttpRequest(request: BridgeHttpRequest, send: SendToPage): Promise<BridgeHttpResponse> {
     const lifetime = this.#begin(request.cancelToken)
+    if (request.isFormData) this.#uploads.add(lifetime)
     try {
       const form =
         request.isFormData && Array.isArray(request.data) ? await MultipartForm.from(request.data) : undefined
@@ -31,6 +33,7 @@ export class RequestCarrier {
     } catch (error) {
       throw lifetime.signal.aborted ? CANCELLED : messageOf(error)
     } finally {
+      this.#uploads.delete(lifetime)
       lifetime.abort()
     }
   }
@@ -94,6 +97,15 @@ export class RequestCarrier {
 
   cancelStreams(): void {
     for (const lifetime of this.#streams) lifetime.abort()
+  }
+
+  cancelUploads(): void {
+    for (const lifetime of this.#uploads) lifetime.abort(CANCELLED)
+  }
+
+  /** What is being uploaded goes on to its end, whatever becomes of its page. */
+  releaseUploads(): void {
+    this.#uploads.clear()
   }
 
   #begin(token: CancelToken | undefined): AbortController {
