@@ -131,10 +131,11 @@ test('KELPRA exchanges its token once, also when the exchange is itself refused'
 })
 
 test("GRONVA takes its gateway's page for an expired session, and no document that comes as HTML", async () => {
-  const { destination } = openPage('GRONVA', { eip_login_url: 'https://eip.test/' })
+  const { state, destination } = openPage('GRONVA', { eip_login_url: 'https://eip.test/' })
   const headers = { 'content-type': 'text/html; charset=utf-8' }
   const [data, config] = [new Uint8Array([1]), { url: '/document', responseType: 'arraybuffer' } as const]
   expect(await responseInterceptor({ status: 200, headers, data, config })).toEqual(data)
-  expect(await responseInterceptor({ status: 200, headers, data: '', config: { url: '/config' } })).toBeUndefined()
-  expect(await destination()).toBe('https://eip.test/')
+  const refused = responseInterceptor({ status: 200, headers, data: '', config: { url: '/compares/1' } })
+  await expect(refused).rejects.toEqual({ message: '会话已过期，请重新登录' })
+  expect([await destination(), state.isLogin]).toEqual(['https://eip.test/', false])
 })
