@@ -323,6 +323,15 @@ test('a result opens in a foreign page, where the browser denies it its storage'
   const host = await serveHttp((_, response) => {
     response.setHeader('content-type', 'text/html').end(`<iframe src="${source}" width="1200" height="700"></iframe>`)
   })
+  // Firefox refuses this too
+  await page.addInitScript(() => {
+    window.BroadcastChannel = class extends BroadcastChannel {
+      constructor(name: string) {
+        super(name)
+        throw new DOMException('The operation is insecure.', 'SecurityError')
+      }
+    }
+  })
   // another site than the service's
   await page.goto(host.replace('127.0.0.1', 'localhost'))
   await page.frameLocator('iframe').locator('.annotation.active').first().waitFor()

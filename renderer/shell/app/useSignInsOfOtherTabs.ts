@@ -1,12 +1,22 @@
 import { onScopeDispose, watch } from 'vue'
 import { store } from '@/store/store'
 
+/** Some browsers refuse it to a page in a foreign frame, along with the cookie that its tabs would share. */
+function openChannel(): BroadcastChannel | undefined {
+  try {
+    return new BroadcastChannel('tavrelle-signed-in-user')
+  } catch {
+    return undefined
+  }
+}
+
 /**
  * Tells the browser's other tabs who is signed in here. All of them send the cookie of the last sign-in: one that still
  * shows another user's name would show this one's documents under it.
  */
 export function useSignInsOfOtherTabs(): void {
-  const tabs = new BroadcastChannel('tavrelle-signed-in-user')
+  const tabs = openChannel()
+  if (!tabs) return
   onScopeDispose(() => tabs.close())
 
   tabs.addEventListener('message', ({ data: userId }) => {
