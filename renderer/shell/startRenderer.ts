@@ -17,6 +17,7 @@ import App from './App.vue'
 import { createPageRouter } from './routes/router'
 import { establishSession } from './start/establishSession'
 import { ignoreSecondClicks } from './start/ignoreSecondClicks'
+import { leaveKeysToInputMethods } from './start/leaveKeysToInputMethods'
 import { readStartAddress, type StartAddress } from './start/readStartAddress'
 import { refuseStrayFiles } from './start/refuseStrayFiles'
 import { replaceDeniedStorage } from './start/replaceDeniedStorage'
@@ -30,6 +31,7 @@ export async function startRenderer(): Promise<void> {
   installWorkbench()
   refuseStrayFiles()
   ignoreSecondClicks()
+  leaveKeysToInputMethods()
   if (isDesktop()) installDesktopFetch()
 
   const accessToken = takeAccessToken()
