@@ -6,7 +6,10 @@ type Writable<T> = { -readonly [Key in keyof T]: T[Key] }
 export interface ComponentHandle<Props = object> {
   /** Writes several props with one update of the view. */
   setProps(props: Partial<Props>): void
-  /** `detail` is the first value that the component emitted. Returns the function that ends the subscription. */
+  /**
+   * Subscribes to an event that the component declares. `detail` is the first value that it emitted. Returns the
+   * function that ends the subscription.
+   */
   on<Detail = unknown>(event: string, handler: (event: { detail: Detail }) => void): () => void
   destroy(): void
 }
@@ -28,11 +31,18 @@ export interface MountOptions<C extends ComponentClass> {
 export function mountComponent<C extends ComponentClass>(component: C, options: MountOptions<C>): MountedComponent<C>
 export function mountComponent(component: Component, { target, props }: MountOptions<ComponentClass>): ComponentHandle {
   const values: Record<string, unknown> = { ...props }
-  const subscribers: Record<string, ((detail: unknown) => void)[]> = {}
+  const events = new EventTarget()
+  // All from the start: for a listener that came later, Vue would draw the component anew.
+  const relays = Object.fromEntries(
+    getEventNames(component).map((name) => [
+      toHandlerKey(camelize(name)),
+      (detail: unknown) => events.dispatchEvent(new CustomEvent(name, { detail })),
+    ]),
+  )
   const holder = document.createElement('div')
   let destroyed = false
 
-  const createNode = () => h(component, { ...values, ...subscribers })
+  const createNode = () => h(component, { ...values, ...relays })
   const update = () => {
     if (!destroyed) render(createNode(), holder)
   }
@@ -46,15 +56,10 @@ export function mountComponent(component: Component, { target, props }: MountOpt
       Object.assign(values, changed)
       update()
     },
-    on<Detail>(event: string, handler: (event: { detail: Detail }) => void) {
-      const key = toHandlerKey(camelize(event))
-      const subscriber = (detail: unknown) => handler(new CustomEvent(event, { detail }) as CustomEvent<Detail>)
-      subscribers[key] = [...(subscribers[key] ?? []), subscriber]
-      update()
-      return () => {
-        subscribers[key] = subscribers[key].filter((other) => other !== subscriber)
-        update()
-      }
+    on<Detail>(name: string, handler: (event: { detail: Detail }) => void) {
+      const listener = (event: Event) => handler(event as CustomEvent<Detail>)
+      events.addEventListener(name, listener)
+      return () => events.removeEventListener(name, listener)
     },
     destroy() {
       destroyed = true
@@ -74,4 +79,9 @@ export function mountComponent(component: Component, { target, props }: MountOpt
       return true
     },
   })
+}
+
+function getEventNames(component: Component): string[] {
+  const emits = 'emits' in component ? component.emits : undefined
+  return Array.isArray(emits) ? emits : Object.keys(emits ?? {})
 }

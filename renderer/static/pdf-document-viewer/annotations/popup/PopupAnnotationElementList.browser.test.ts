@@ -72,6 +72,17 @@ test('a thread that a host stores and focuses at once is open as soon as it is l
   await expect.element(page.getByRole('textbox')).toHaveFocus()
 })
 
+test('all of a host’s many comments are listed, in the order of the document', async () => {
+  const { app } = await setUp()
+  const texts = Array.from({ length: 120 }, (_, index) => String(index))
+  const threads = texts.map((text, index) => {
+    const top = 20 + 30 * (index % 15)
+    return threadOf(recordOf('Square', [50, top, 150, top + 20], { pageNumber: Math.floor(index / 15) + 1 }), text)
+  })
+  app.insertAnnotation(threads.toReversed().flat())
+  await expect.poll(() => comments()).toEqual(texts)
+})
+
 test('a card follows its annotation down the list without losing the keyboard', async () => {
   const { app, marks } = await setUp('a', 'b', 'c')
   await press('下一个')

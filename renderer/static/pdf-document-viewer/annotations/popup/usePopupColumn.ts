@@ -50,11 +50,11 @@ export function usePopupColumn(column: Readonly<Ref<HTMLElement | null>>, pages:
 
   /** The Tab key follows the elements' order. The card with the keyboard stays put, as moving it would blur it. */
   function orderCards(cards: HTMLElement[]) {
-    if (cards.every((card, index) => card === column.value?.children[index])) return
+    const { value: list } = column
+    if (!list) return
     const focused = cards.findIndex((card) => card.contains(document.activeElement))
-    const pivot = Math.max(0, focused)
-    cards[pivot].before(...cards.slice(0, pivot))
-    cards[pivot].after(...cards.slice(pivot + 1))
+    insertInOrder(list, cards.slice(0, Math.max(0, focused)), list.firstChild)
+    insertInOrder(list, cards.slice(focused + 1), focused < 0 ? list.firstChild : cards[focused].nextSibling)
   }
 
   function add(entry: AnnotRelatedItem) {
@@ -66,7 +66,8 @@ export function usePopupColumn(column: Readonly<Ref<HTMLElement | null>>, pages:
     entry.popupComponent.on('editor-resize', layOutSoon)
     entry.bindComponentEvents()
     entry.listPopupSetPosCallback = () => layOutLater()
-    entries.value = sortCards([...entries.value, entry], pages.value)
+    // The layout sorts them, once for all that are added together.
+    entries.value = [...entries.value, entry]
     layOutLater()
   }
 
@@ -85,6 +86,15 @@ export function usePopupColumn(column: Readonly<Ref<HTMLElement | null>>, pages:
   onScopeDispose(clear)
 
   return { entries, add, remove, clear, layOut, layOutLater }
+}
+
+/** Moves only the cards that stand elsewhere: the browser has to lay out anew whatever is moved. */
+function insertInOrder(list: HTMLElement, cards: readonly HTMLElement[], start: ChildNode | null) {
+  let next = start
+  for (const card of cards) {
+    if (card === next) next = card.nextSibling
+    else list.insertBefore(card, next)
+  }
 }
 
 /** The entry may live on, but has no card and no say in the list any more. */

@@ -5,15 +5,17 @@ import type { PdfViewerApp } from '@viewer/application/PdfViewerApp'
 import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotationType } from '@viewer/core/viewerUtils'
 import type { SidebarList } from '@viewer/tools/sidebar/SidebarTab'
-import { debounce } from 'lodash-es'
+import { debounce, sortBy } from 'lodash-es'
 import { DocumentExtension } from '../DocumentExtension'
 import { createListEntry } from './createListEntry'
 
 type PopupList = KnownExtensions['popupList']
 
 const TAB_KEY = 'annotPopup'
-/** In milliseconds. A document's comments arrive one by one, and get their entries in one pass. */
+/** In milliseconds. A document's comments arrive one by one, and get their entries together. */
 const BATCH_DELAY = 100
+/** A card takes a millisecond or more to make. A host may store a thousand comments, which must not freeze the page. */
+const BATCH_SIZE = 50
 
 /** Shows the comment threads in a list beside the pages. Those of notes stay on the page. */
 export class PopupListExtension extends DocumentExtension implements PopupList {
@@ -79,9 +81,12 @@ export class PopupListExtension extends DocumentExtension implements PopupList {
   }
 
   #listPendingPopups(app: PdfViewerApp): void {
-    const ids = [...this.#pendingPopups]
-    this.#pendingPopups.clear()
+    const isLessUrgent = (id: string) => id !== this.#pendingActiveId
+    // Down the document, so that each batch finds its place below the cards that stand already.
+    const pageOf = (id: string) => app.annotationManager.getById(id)?.data.pageNumber
+    const ids = sortBy([...this.#pendingPopups], isLessUrgent, pageOf).slice(0, BATCH_SIZE)
     for (const id of ids) {
+      this.#pendingPopups.delete(id)
       const entry = createListEntry(app, id)
       if (!entry) continue
       void this.popupList?.addAnnotRelatedItem(entry)
@@ -95,6 +100,7 @@ export class PopupListExtension extends DocumentExtension implements PopupList {
         entry.annot.toggleVisible(true)
       }
     }
+    if (this.#pendingPopups.size > 0) this.#flushPendingPopups(app)
   }
 }
 
