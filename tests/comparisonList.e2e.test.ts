@@ -218,12 +218,17 @@ test('of thirty files the personal form keeps two; a source document and the rep
   expect([source.suggestedFilename(), new Uint8Array(readFileSync(await source.path()))]).toEqual(['part-2.pdf', left])
 })
 
-test('of thirty files the enterprise form pairs ten, and the queue goes on past a lost connection', async () => {
+test('of thirty files the enterprise form pairs ten, which go out though their user leaves, past a lost connection', async () => {
   const service = await startWebService()
   const { page, told } = await inBrowser(service, 'ORBEL')
   await page.route('**/api/v1/compare', (route) => route.abort('connectionreset'), { times: 1 })
   await uploadPair(page, THIRTY)
   await told('最多支持创建5个对比任务，超出部分将不再创建')
+  // the documents are still being checked
+  const menu = page.getByRole('navigation')
+  await menu.getByText('文档查重').click()
+  await told('创建成功，上传中...')
+  await menu.getByText('文档比对').click()
   await told('文件上传失败比对ID')
   await listRow(page, 'part-10.pdf').waitFor()
   await expect.poll(() => button(page, '比对结果').count(), { timeout: 40_000 }).toBe(4)

@@ -17,21 +17,24 @@ vi.mock('@/session/request/request')
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const text = (shown: string) => page.getByText(shown, { exact: true })
 /** The drop areas, in the order of the tabs. */
-const [DOCUMENT_1, DOCUMENT_2, FOLDER_1, FOLDER_2] = [0, 1, 2, 3]
+const [DOCUMENT_1, DOCUMENT_2, FOLDER_1, FOLDER_2, ARCHIVE_1, ARCHIVE_2] = [0, 1, 2, 3, 4, 5]
 
 async function openDialog(edition: string, compareInfo: UploadCompareInfo = {}, compare_types = ['FILE', 'FOLDER']) {
   setBuildSettings({ APP_DIST: edition })
   connectSession({ store })
   store.commit('SET_CONFIG', {
     supported_file_types: '.png,.doc,.docx,.xls',
+    supported_compressed_file_types: '.zip',
     enable_folder_compare: true,
     enable_html_compare: true,
     folder_file_limit: 3,
   })
   store.commit('SET_USER_INFO', { id: 1, config: { compare_types, file_types: ['contract'] } })
+  store.commit('SET_ISLOGIN', true)
   const queued: UploadItem[] = []
+  const onAddUploadZipFiles = vi.fn()
   const wrapper = mount(FileUploadPopup, {
-    props: { compareInfo, onAddNeedUploadFiles: (uploads) => queued.push(...[uploads].flat()) },
+    props: { compareInfo, onAddNeedUploadFiles: (uploads) => queued.push(...[uploads].flat()), onAddUploadZipFiles },
     global: { provide: { afterContrastBegin() {} } },
     attachTo: document.body,
   })
@@ -64,7 +67,7 @@ async function openDialog(edition: string, compareInfo: UploadCompareInfo = {}, 
       queued.map(async ({ formData }) => Object.fromEntries(await Promise.all([...formData].map(read)))),
     )
   }
-  return { wrapper, queued, drop, forms }
+  return { wrapper, queued, onAddUploadZipFiles, drop, forms }
 }
 
 test.each<{ info: UploadCompareInfo; rights?: string[]; tabs: string }>([
@@ -109,6 +112,41 @@ test('two documents go out with kind, options and columns, and the dialog stays 
   }
   expect(await forms()).toMatchObject([{ cmp_id: '7', name: '年报', file1: 'a.png', file2: 'b.doc', config }])
   expect(wrapper.emitted('close')).toEqual([[{ isUploaded: true }]])
+})
+
+test('a start goes on when its user leaves, from whichever tab', async () => {
+  const { last } = scriptRequests({ 'POST /compare/file-relation': { data: { matches: [['a.png', 'a.png']] } } })
+  const open = () => openDialog('ZOLTRA')
+  async function leaveDuring(call: string, { wrapper }: Awaited<ReturnType<typeof open>>) {
+    await vi.waitFor(() => last(call))
+    wrapper.unmount()
+    await last(call).answer({ data: { id: 7 } })
+  }
+
+  const documents = await open()
+  await documents.drop(DOCUMENT_1, 'a.png')
+  await documents.drop(DOCUMENT_2, 'b.png')
+  await button('开 始').click()
+  await leaveDuring('POST /compares/new', documents)
+  expect(await documents.forms()).toMatchObject([{ cmp_id: '7' }])
+
+  const folders = await open()
+  await text('上传文件夹').click()
+  await folders.drop(FOLDER_1, '旧/a.png')
+  await folders.drop(FOLDER_2, '新/a.png')
+  await button('下一步').click()
+  await button('开 始').click()
+  await button('是').click()
+  await leaveDuring('POST /compare/create-folder', folders)
+  expect(await folders.forms()).toMatchObject([{ parent: '7' }])
+
+  const archives = await open()
+  await text('上传压缩包').click()
+  await archives.drop(ARCHIVE_1, 'a.zip')
+  await archives.drop(ARCHIVE_2, 'b.zip')
+  await button('开始上传').click()
+  await leaveDuring('POST /compare/folder/compressed', archives)
+  await expect.poll(() => archives.onAddUploadZipFiles.mock.calls).toMatchObject([[{ folder_id: 7 }]])
 })
 
 test('the start waits while a document is checked, and one that was replaced meanwhile stays away', async () => {

@@ -7,6 +7,8 @@ interface ConfirmOptions {
   /** Go on after the first damaged file. */
   allFiles?: boolean
   showConfirm?: boolean
+  /** Once it is aborted nobody is asked, and the probe rejects. */
+  until?: AbortSignal
 }
 
 /** The probe for damaged files with the user's decision, and the marks of the files that they did not go on with. */
@@ -27,12 +29,20 @@ export function useValidateFiles() {
     options: ConfirmOptions = { allFiles: true, showConfirm: true },
   ): Promise<ProbeFailure[] | undefined> {
     const failures = await validateFiles(files, options)
+    options.until?.throwIfAborted()
     if (!failures) resetFileErrorTipIndexArr()
     else if (options.showConfirm) {
       if (await showConfirm()) resetFileErrorTipIndexArr()
       else if (options.allFiles) mark(failures)
     }
     return failures
+  }
+
+  /** Probes all files. False when some seem damaged and their user does not go on with them. Rejects after `until`. */
+  async function confirmFiles(files: readonly File[], until: AbortSignal): Promise<boolean> {
+    await validateFilesConfirm(files, { allFiles: true, showConfirm: true, until })
+    until.throwIfAborted()
+    return showFileErrorTipIndexArr.value.length === 0
   }
 
   function removeErrorTip(key: number | string) {
@@ -44,6 +54,7 @@ export function useValidateFiles() {
     showFileErrorTipIndexArr,
     showFileErrorTipNameArr,
     validateFilesConfirm,
+    confirmFiles,
     showConfirm,
     removeErrorTip,
     resetFileErrorTipIndexArr,

@@ -4,6 +4,7 @@ import { setBuildSettings } from '@tests/setBuildSettings'
 import { mount } from '@vue/test-utils'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
+import { EventBus } from '@/base/EventBus'
 import { notification } from '@/base/notices/notification'
 import type { ServerConfig } from '@/session/protocol/ServerConfig'
 import type { UploadItem } from '@/session/protocol/UploadQueueEntry'
@@ -13,12 +14,18 @@ import TavrelleUploadV2 from './TavrelleUploadV2.vue'
 
 vi.mock('@/session/request/request')
 
+function signIn(id: number) {
+  store.commit('SET_USER_INFO', { id })
+  store.commit('SET_ISLOGIN', true)
+}
+
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 
 function openForm(edition: string, props: InstanceType<typeof TavrelleUploadV2>['$props'] = {}, config?: ServerConfig) {
   setBuildSettings({ APP_DIST: edition })
   connectSession({ store })
   store.commit('SET_CONFIG', { supported_file_types: '.png', ...config })
+  signIn(1)
   const queued: UploadItem[] = []
   const wrapper = mount(TavrelleUploadV2, {
     props: { inline: true, ...props, onAddNeedUploadFiles: (uploads) => queued.push(...uploads) },
@@ -61,6 +68,36 @@ test('two slots: an empty one takes a single file, and the sides can be swapped'
   const config = '{"ignore_punctuations":false,"ignore_case":false,"ignore_diff_on_toc_page":false}'
   expect(await start()).toEqual([{ cmp_id: '7', name: '年报', file1: 'd.png', file2: 'a.png', config }])
   expect(sentTo('POST /compares/new')[0].data).toEqual({ name: '年报' })
+})
+
+test.each([
+  { name: 'goes on with the options that they ticked', isSent: true },
+  { name: 'ends with their session, and is told to them', next: 1 },
+  { name: 'is none of the business of whoever signs in next', next: 2 },
+])('a start that its user leaves $name', async ({ next, isSent = false }) => {
+  const { last, sentTo } = scriptRequests()
+  const [told, success, error] = [vi.fn(), vi.spyOn(notification, 'success'), vi.spyOn(notification, 'error')]
+  onTestFinished(() => void vi.restoreAllMocks())
+  onTestFinished(EventBus.on('late-failure', told))
+  const { wrapper, drop, queued } = openForm('ORBEL')
+  await drop(...'abcd')
+  await page.getByText('全选').click()
+  await button('开始比对').click()
+  await expect.poll(() => sentTo('POST /compares/new')).toHaveLength(1)
+  wrapper.unmount()
+  if (next) {
+    store.commit('SET_ISLOGIN', false)
+    signIn(next)
+  }
+  await last('POST /compares/new').answer({ data: { id: 7 } })
+  if (isSent) await last('POST /compares/new').answer({ data: { id: 8 } })
+
+  const config = expect.stringContaining('"fontname":"simsun"')
+  await expect.poll(() => queued.map(({ formData }) => formData.get('config'))).toEqual(isSent ? [config, config] : [])
+  const message = '文件上传失败，会话已过期，请重新登录\n未送达（2）：\na.png / b.png\nc.png / d.png'
+  expect(told.mock.calls).toEqual(isSent ? [] : [[{ userId: 1, message }]])
+  expect([success.mock.calls.length, error.mock.calls]).toEqual([Number(isSent), []])
+  expect(sentTo('POST /compares/new')).toHaveLength(isSent ? 2 : 1)
 })
 
 test('a reason for refusing files is told once, with their number and the first of them', async () => {

@@ -9,9 +9,11 @@ export async function createUploads(
   pairs: readonly FilePair[],
   config: CompareConfig,
   { compareId, compareName }: UploadCompareInfo,
+  session: AbortSignal,
 ): Promise<UploadItem[]> {
   const uploads: UploadItem[] = []
   for (const [index, pair] of pairs.entries()) {
+    session.throwIfAborted()
     const cmp_id = await obtainCompareId({ compareId: index === 0 ? compareId : undefined, compareName })
     uploads.push(pairUpload(pair, config, { cmp_id, name: compareName }))
   }

@@ -16,12 +16,20 @@ export interface UploadFailure {
 export function describeFailures(failures: readonly UploadFailure[]): string {
   const alike = groupBy(failures, ({ entry, reason }) => `${t('文件上传失败')}${subjectOf(entry)}，${reason}`)
   return Object.entries(alike)
-    .flatMap(([sentence, group]) => {
-      // empty for a comparison of documents that the server has already
-      const names = group.map(({ entry }) => namesOf(entry.formData)).filter(Boolean)
-      return names.length > 0 ? [sentence, t('未送达（{num}）：', { num: names.length }), ...names] : sentence
-    })
+    .map(([sentence, group]) =>
+      nameUndelivered(
+        sentence,
+        group.map(({ entry }) => namesOf(entry.formData)),
+      ),
+    )
     .join('\n')
+}
+
+/** The sentence with the documents of each upload below it, a line each. */
+export function nameUndelivered(sentence: string, documents: readonly (readonly string[])[]): string {
+  // A pair with the same name is named once. One of documents that the server has already may have none.
+  const lines = documents.map((names) => uniq(names).join(' / ')).filter(Boolean)
+  return lines.length > 0 ? [sentence, t('未送达（{num}）：', { num: lines.length }), ...lines].join('\n') : sentence
 }
 
 function subjectOf({ type, compareId, projectId, taskId }: UploadFailure['entry']): string {
@@ -30,7 +38,6 @@ function subjectOf({ type, compareId, projectId, taskId }: UploadFailure['entry'
   return type === UPLOAD_TYPE.SIMILARITY ? `${t('项目ID: ')}${projectId}` : ''
 }
 
-/** A pair of documents with the same name is named once. */
-function namesOf(form: FormData): string {
-  return uniq([...form.values()].flatMap((value) => (value instanceof File ? value.name : []))).join(' / ')
+function namesOf(form: FormData): string[] {
+  return [...form.values()].flatMap((value) => (value instanceof File ? value.name : []))
 }
