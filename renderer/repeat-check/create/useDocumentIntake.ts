@@ -109,10 +109,12 @@ export function useDocumentIntake(form: Pick<ProjectForm, 'useBaseline' | 'enabl
     },
   )
 
-  /** False when some PDFs seem damaged and the user does not want to go on with them. */
-  async function confirmDamaged(): Promise<boolean> {
-    await damage.validateFilesConfirm(held.value.map(({ raw }) => raw))
-    return damage.showFileErrorTipNameArr.value.length === 0
+  /** False when some PDFs seem damaged and the user does not want to go on with them. Nobody is asked after `until`. */
+  function confirmDamaged(until: AbortSignal): Promise<boolean> {
+    return damage.confirmFiles(
+      held.value.map(({ raw }) => raw),
+      until,
+    )
   }
 
   return proxyRefs({

@@ -1,12 +1,14 @@
+import { compact } from 'lodash-es'
 import { computed, shallowRef } from 'vue'
 import { EventBus } from '@/base/EventBus'
 import { t } from '@/base/i18n'
 import { useLifetime } from '@/base/timing/useLifetime'
 import { UPLOAD_TYPE } from '@/session/api/codes'
-import { createSimilarityProject } from '@/session/api/similarity'
-import { showFailure } from '@/session/errors/showFailure'
+import { createSimilarityProject, deleteSimilarityProject } from '@/session/api/similarity'
 import { featurePerimeter } from '@/session/perimeters'
+import type { UploadItem } from '@/session/protocol/UploadQueueEntry'
 import { store } from '@/store/store'
+import { seeStartThrough } from '@/upload/seeStartThrough'
 import { buildSimilarityProjectRequest } from './buildSimilarityProjectRequest'
 import { buildSimilarityUploadForm } from './buildSimilarityUploadForm'
 import type { ProjectForm } from './ProjectForm'
@@ -17,6 +19,8 @@ export function useProjectSubmission(form: ProjectForm, intake: DocumentIntake, 
   const isBaselineLayout = featurePerimeter.enableBenchmarkFileAndHybridRepeatCheck()
   const isSubmitting = shallowRef(false)
   const lifetime = useLifetime()
+  /** The user has closed the dialog. Whoever only leaves the page still wants the project. */
+  const givenUp = new AbortController()
 
   /** Said under the list, since the button is disabled meanwhile. */
   const tooManyMessage = computed(() => {
@@ -29,30 +33,42 @@ export function useProjectSubmission(form: ProjectForm, intake: DocumentIntake, 
     return form.useBaseline ? Boolean(intake.baseline) && intake.fileList.length >= 1 : intake.fileList.length >= 2
   })
 
-  async function createProject() {
-    return (await createSimilarityProject(buildSimilarityProjectRequest(form, isBaselineLayout))).data.id
+  async function createProject(session: AbortSignal): Promise<number> {
+    const { id } = (await createSimilarityProject(buildSimilarityProjectRequest(form, isBaselineLayout))).data
+    // nothing stays of a project that its user no longer wants
+    if (givenUp.signal.aborted && !session.aborted) await deleteSimilarityProject(id)
+    return id
   }
 
   /** True when the upload is under way. */
   async function send(): Promise<boolean> {
-    isSubmitting.value = true
-    try {
-      // taken now: what is sent is what has been checked, whatever the user does to the lists meanwhile
-      const { baseline, fileList: documents } = intake
-      if (!(await intake.confirmDamaged()) || lifetime.aborted) return false
-      const projectId = existingId ?? (await createProject())
-      const withMeta = featurePerimeter.enableShowCompareDocInfoDiff()
-      const formData = buildSimilarityUploadForm({ projectId, form, baseline, documents, withMeta })
-      store.dispatch('uploadFilesModule/addUploadFiles', { type: UPLOAD_TYPE.SIMILARITY, formData, projectId })
-      EventBus.emit('start-upload-files')
-      return true
-    } catch (failure) {
-      showFailure(failure)
-      return false
-    } finally {
-      isSubmitting.value = false
+    // taken now: what is sent is what has been checked, whatever the user does to the lists meanwhile
+    const { baseline, fileList: documents } = intake
+    async function prepare(session: AbortSignal): Promise<UploadItem | undefined> {
+      const until = AbortSignal.any([session, givenUp.signal])
+      try {
+        if (!(await intake.confirmDamaged(until))) return undefined
+        const projectId = existingId ?? (await createProject(session))
+        until.throwIfAborted()
+        const withMeta = featurePerimeter.enableShowCompareDocInfoDiff()
+        const formData = buildSimilarityUploadForm({ projectId, form, baseline, documents, withMeta })
+        return { type: UPLOAD_TYPE.SIMILARITY, formData, projectId }
+      } catch (failure) {
+        if (givenUp.signal.aborted) return undefined
+        throw failure
+      }
     }
+
+    isSubmitting.value = true
+    const start = { documents: [compact([baseline, ...documents]).map(({ name }) => name)], prepare }
+    const isQueued = await seeStartThrough(start, {
+      queue: (upload) => store.dispatch('uploadFilesModule/addUploadFiles', upload),
+      canRetry: () => !lifetime.aborted,
+    })
+    if (isQueued) EventBus.emit('start-upload-files')
+    isSubmitting.value = false
+    return isQueued
   }
 
-  return { isSubmitting, canSubmit, tooManyMessage, send }
+  return { isSubmitting, canSubmit, tooManyMessage, send, giveUp: () => givenUp.abort() }
 }
