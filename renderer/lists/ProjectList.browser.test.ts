@@ -59,7 +59,7 @@ async function openList(
       if (refusal) return refusal.then((reason) => Promise.reject(reason))
       const { parent = -1 } = Object(data)
       const items = rows.filter((row) => row.parent === parent && !removed.has(row.id))
-      return { data: { items, total: parent < 0 ? 45 : items.length } }
+      return { data: { items, total: parent < 0 && items.length > 0 ? 45 : items.length } }
     },
     'GET /compares/usernames': { data: [{ nickname: '李雷' }, { nickname: '韩梅' }] },
     'POST /launch-compare/1': {},
@@ -88,7 +88,7 @@ async function openList(
     wrapper.unmount()
     notification.close()
   })
-  await expect.element(page.getByText(rows[0].name1 ?? '')).toBeVisible()
+  if (rows.length > 0) await expect.element(page.getByText(rows[0].name1 ?? '')).toBeVisible()
   return {
     sentTo,
     query: () => sentTo('POST /compares').at(-1)?.data,

@@ -113,7 +113,8 @@ export function useCompareList(host: { customizeParams?: CompareListQuery; isCom
 
   watch(
     () => store.state.uploadFilesModule.isUploaded,
-    (isUploaded) => isUploaded && fetchFileList(),
+    // An empty list may have given way to the upload form, in which the user is about to choose documents.
+    (isUploaded) => isUploaded && fetchFileList({ loading: page.total.value > 0 }),
   )
   watch(
     () => host.customizeParams,

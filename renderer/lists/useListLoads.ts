@@ -33,7 +33,7 @@ const STREAM_PATIENCE_MS = 5000
 /** The loads of one list, by event stream or by plain request. Only the newest one is heard. */
 export function useListLoads({ selection, getQuery, fetchPage, showPage, showUpdate }: ListSource) {
   const isLoading = shallowRef(true)
-  /** Why the last load brought no rows; empty when it did. */
+  /** Why there are no rows under the cover; empty once a load has brought them. */
   const failure = shallowRef('')
   const lifetime = useLifetime()
   const loads = new LoadCounter(lifetime)
@@ -96,7 +96,9 @@ export function useListLoads({ selection, getQuery, fetchPage, showPage, showUpd
       if (isOvertaken()) return
       Object.assign(selection, shownSelection)
       if (quiet || (isRecord(error) && error.name === 'AbortError')) return
-      failure.value = showFailure(error)
+      const reason = showFailure(error)
+      // what was not covered still stands there
+      if (loading) failure.value = reason
     } finally {
       if (!isOvertaken()) {
         stream = undefined
