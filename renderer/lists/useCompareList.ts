@@ -122,7 +122,7 @@ export function useCompareList(host: { customizeParams?: CompareListQuery; isCom
     { deep: true },
   )
 
-  if (isEdition('YARDO-PEM')) loadCreators().then(() => searchProject(), console.error)
+  if (isEdition('YARDO-PEM')) loadCreators().catch(console.error)
   fetchFileList({ onLoaded: expandRowKeys.value.length > 0 ? undefined : expandFirestRowBySearch })
 
   return reactive({
