@@ -100,6 +100,14 @@ async function openList(
   }
 }
 
+/** Another upload ends, which has the list load anew. */
+async function endUpload() {
+  store.commit('uploadFilesModule/UPDATE_IS_UPLOADED', false)
+  await nextTick()
+  store.commit('uploadFilesModule/UPDATE_IS_UPLOADED', true)
+  await nextTick()
+}
+
 test.each([
   ['SAMBRO', '比对ID 比对1 比对2 差异总数 上传时间 分析完成时间 分析时长 操作'],
   ['ORBEL', '比对ID 比对1 比对2 差异总数 所属用户 上传时间 分析完成时间 分析时长 操作'],
@@ -351,4 +359,38 @@ test('YARDO-PEM in Japanese: no button is cut off in a window 1280 pixels wide',
     )
   await expect.element(inRow('左1', '削除')).toBeVisible()
   expect(Math.max(...overhangs())).toBeLessThanOrEqual(0)
+})
+
+test('who shares a comparison is not disturbed when the list no longer shows it', async () => {
+  const rows = [pair(1, { nickname: '李雷' }), pair(2)]
+  await openList(rows, { edition: 'YARDO-PEM' })
+  await inRow('左1.pdf', '任务权限管理').click()
+  const dialog = page.getByRole('dialog', { name: '任务权限管理' })
+  await expect.element(dialog).toBeVisible()
+  rows.shift()
+  await endUpload()
+  await expect.element(page.getByText('左1.pdf')).not.toBeInTheDocument()
+  await expect.element(dialog).toBeVisible()
+})
+
+test("the upload form of an empty list keeps its documents, whatever comes of another upload's end", async () => {
+  const rows: CompareRecord[] = []
+  const { sentTo, refuse } = await openList(rows, { config: { supported_file_types: '.png' } })
+  const loads = () => sentTo('POST /compares').length
+  await expect.element(page.getByText('拖拽或点击上传文档')).toBeVisible()
+  await userEvent.upload(page.elementLocator(document.querySelector('.upload-form input') ?? expect.fail()), [
+    new File(['picture'], 'a.png'),
+  ])
+  const chosen = page.getByText('1. a.png')
+  await expect.element(chosen).toBeVisible()
+
+  rows.push(pair(1))
+  await endUpload()
+  await expect.poll(loads).toBe(2)
+  refuse('服务器正忙')
+  await endUpload()
+  await expect.element(page.getByText('服务器正忙')).toBeVisible()
+  await expect.element(chosen).toBeVisible()
+  await button('取消').click()
+  await expect.element(page.getByText('左1.pdf')).toBeVisible()
 })

@@ -29,6 +29,9 @@ export interface ListFunctions<Row = CompareRecord> {
   downloadDiffExcel(id: number): Promise<unknown>
   downloadOriginalFile(fileId: number, compareId: number): Promise<unknown>
   handelReAnalysis(row: CompareRecord): unknown
+  /** Opens a dialog of the page's, which outlasts the row: a refresh may take that away under the user's hands. */
+  openShareDialog(row: CompareRecord): void
+  openErrorDialog(message: string): void
   reAnalysis(request: ReAnalysisRequest): Promise<unknown>
   handleRemoveDoc(row: Row): Promise<void>
   editProjectName(row: Row): Promise<void>
