@@ -1,11 +1,14 @@
 import { scriptRequests } from '@tests/harness/scriptRequests'
 import { setBuildSettings } from '@tests/setBuildSettings'
 import { expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { DiffStatus } from '@/session/api/DiffStatus'
 import { useMatchedPairs } from './useMatchedPairs'
 
 vi.mock('@/session/request/request')
 vi.mock('@/base/notices/notification')
+
+const openPage = () => effectScope().run(useMatchedPairs) ?? expect.fail()
 
 test("pairs go out with this opening's column marks and without names; until they have, the dialog stays", async () => {
   setBuildSettings({ APP_DIST: 'ZOLTRA' })
@@ -16,7 +19,7 @@ test("pairs go out with this opening's column marks and without names; until the
       data: { items: [{ compressed_folder: { folder: { file1: side, file2: side, matches: [] } } }] },
     },
   })
-  const pairs = useMatchedPairs()
+  const pairs = openPage()
   pairs.matchFilesColumn[0].push('a.pdf')
   await pairs.open({ id: 5, type: 2, status: DiffStatus.AWAIT_MATCHED })
   pairs.matchFilesColumn[1].push('b.pdf')
@@ -37,4 +40,15 @@ test("pairs go out with this opening's column marks and without names; until the
   await last(CONFIRMATION).answer({})
   await succeeding
   expect(pairs.opening).toBeUndefined()
+})
+
+test('the pairs of the row that was clicked last are shown, in whatever order the answers come', async () => {
+  const { sent } = scriptRequests()
+  const pairs = openPage()
+  const openings = [5, 6].map((id) => pairs.open({ id, type: 2, status: DiffStatus.AWAIT_MATCHED }))
+  const side = { name: 'archive', files: [] }
+  const answer = { data: { items: [{ compressed_folder: { folder: { file1: side, file2: side, matches: [] } } }] } }
+  for (const request of sent.toReversed()) await request.answer(answer)
+  await Promise.all(openings)
+  expect(pairs.opening?.compareInfo.compareId).toBe(6)
 })

@@ -1,5 +1,7 @@
 import { reactive, shallowRef } from 'vue'
 import { t } from '@/base/i18n'
+import { LoadCounter } from '@/base/timing/LoadCounter'
+import { useLifetime } from '@/base/timing/useLifetime'
 import { reportOutcome } from '@/session/errors/reportOutcome'
 import { showFailure } from '@/session/errors/showFailure'
 import type { CompareConfig } from '@/session/protocol/CompareConfig'
@@ -36,12 +38,15 @@ export function useMatchedPairs() {
   const opening = shallowRef<FolderMatchData & { compareInfo: UploadCompareInfo }>()
   const matchFilesColumn = shallowRef<ColumnMarks>([[], []])
   const isSubmitting = shallowRef(false)
+  const loads = new LoadCounter(useLifetime())
 
   async function open(row: CompareRecord) {
     try {
-      const matches = await store.dispatch('projectListModule/getMatchedFilesData', row.id)
-      matchFilesColumn.value = [[], []]
-      opening.value = { ...matches, compareInfo: compareInfoOf(row) }
+      // only of the row that was clicked last: the open dialog must not go over to another comparison
+      await loads.load('pairs', store.dispatch('projectListModule/getMatchedFilesData', row.id), (matches) => {
+        matchFilesColumn.value = [[], []]
+        opening.value = { ...matches, compareInfo: compareInfoOf(row) }
+      })
     } catch (failure) {
       showFailure(failure)
     }
