@@ -85,6 +85,7 @@ function forgetOpenItems(commit: Context['commit']) {
   commit('projectListModule/SET_COMPARE_CHECKED_FILES', [])
   commit('tasksModule/SET_EXPANDED_PROJECT', [])
   commit('tasksModule/SET_CURRENT_TASK', null)
+  commit('SET_FROM_ROUTE', {})
 }
 
 /** Loads a page anew that turns out to be another user's by now: all that it holds is the former one's. */

@@ -83,19 +83,23 @@ test('signing in and out changes the session and keeps the configuration', async
 })
 
 test.each([
-  { user: 'the same', id: 1, openTask: 7 },
-  { user: 'another', id: 2, openTask: undefined },
-])('after a lost session, $user user finds the open task: $openTask', async ({ id, openTask }) => {
-  const users = [1, id]
-  scriptRequests({ 'GET /user/info': () => ({ data: { id: users.shift() } }), 'POST /login': {} })
-  const store = createAppStore()
-  await store.dispatch('getUserInfo')
-  store.commit('tasksModule/SET_CURRENT_TASK', { id: 7, run_name: '审批', created_utc: 0 })
-  store.commit('SET_ISLOGIN', false)
-  await store.dispatch('login', { name: 'li', password: 'x' })
-  await store.dispatch('getUserInfo')
-  expect(store.state.tasksModule.currentTask?.id).toBe(openTask)
-})
+  { user: 'the same', id: 1, openTask: 7, wayBack: '/repeatCheck?page=2' },
+  { user: 'another', id: 2, openTask: undefined, wayBack: undefined },
+])(
+  'after a lost session, $user user finds the open task: $openTask, and the way back: $wayBack',
+  async ({ id, openTask, wayBack }) => {
+    const users = [1, id]
+    scriptRequests({ 'GET /user/info': () => ({ data: { id: users.shift() } }), 'POST /login': {} })
+    const store = createAppStore()
+    await store.dispatch('getUserInfo')
+    store.commit('tasksModule/SET_CURRENT_TASK', { id: 7, run_name: '审批', created_utc: 0 })
+    store.commit('SET_FROM_ROUTE', { fullPath: '/repeatCheck?page=2' })
+    store.commit('SET_ISLOGIN', false)
+    await store.dispatch('login', { name: 'li', password: 'x' })
+    await store.dispatch('getUserInfo')
+    expect([store.state.tasksModule.currentTask?.id, store.state.fromRoute.fullPath]).toEqual([openTask, wayBack])
+  },
+)
 
 test('a user record that arrives after the sign-out signs nobody in', async () => {
   const { last } = scriptRequests({ 'POST /logout': {} })

@@ -29,6 +29,9 @@ function createTestRouter(config: ServerConfig = {}) {
       route('commonProjectList'),
       route('diffResultDemoTab'),
       route('diffResult', {}, '/diffResult/:id'),
+      route('HtmlDiffResult'),
+      route('RevisionMode'),
+      route('ResultCompareSplit'),
       route('projectList', { feature: 'enableCompare' }),
       {
         ...route('users', { feature: 'enableUserManagement' }),
@@ -105,7 +108,14 @@ test('the way back leads to where the first of several results was entered; the 
   const router = signedInRouter()
   await router.push('/diffResultDemoTab')
   expect(store.state.isDemo).toBe(true)
-  for (const address of ['/projectList?page=3', '/diffResult/1', '/diffResult/2']) await router.push(address)
+  const results = ['/diffResult/1', '/diffResult/2', '/HtmlDiffResult', '/RevisionMode', '/HtmlDiffResult']
+  for (const address of ['/projectList?page=3', ...results, '/ResultCompareSplit']) await router.push(address)
+  await router.push('/diffResult/1')
+  // the session ends over a result
+  store.commit('SET_ISLOGIN', false)
+  await router.push('/login')
+  store.commit('SET_ISLOGIN', true)
+  await router.push('/diffResult/1')
   expect(store.state.fromRoute).toMatchObject({ name: 'projectList', query: { page: '3' } })
   expect(store.state.isDemo).toBe(false)
 })
