@@ -13,6 +13,8 @@ vi.mock('@/base/notices/notification')
 
 const UPLOAD = 'POST /tasks/compares'
 
+const mayUnload = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+
 const PAIR: TaskCompare = { id: 3, name1: '合同.pdf', status: 1, total_diff: null }
 
 /** Opens a task with these pairs as user 1. `told` hears what is missing once the page has been left. */
@@ -44,6 +46,7 @@ test('a document that did not arrive after its page was left is named to whoever
   for (const name of ['终稿.pdf', '定稿.pdf']) give(name)
   await expect.poll(() => sentTo(UPLOAD)).toHaveLength(2)
   const [refused, taken] = sentTo(UPLOAD)
+  expect(mayUnload()).toBe(false)
 
   page.stop()
   store.commit('SET_USER_INFO', { id: 2 })
@@ -51,5 +54,6 @@ test('a document that did not arrive after its page was left is named to whoever
   await taken.answer()
   const message = expect.stringMatching(/任务ID: 7，.*\n.*\n终稿.pdf/)
   expect(told).toHaveBeenCalledExactlyOnceWith({ userId: 1, message })
+  expect(mayUnload()).toBe(true)
   expect([notification.error, notification.success].flatMap((show) => vi.mocked(show).mock.calls)).toEqual([])
 })

@@ -38,9 +38,13 @@ export async function seeThrough(change: Promise<unknown>, undertaking: Undertak
   }
 }
 
-/** Rejects when the page begins to leave because its session has ended, as for a sign-in at the customer's site. */
+/**
+ * Asks a user who reloads or closes the page, which would break the change off. Rejects when the page begins to leave
+ * because its session has ended, as for a sign-in at the customer's site.
+ */
 function leaving(signal: AbortSignal): Promise<never> {
   return new Promise((_, reject) => {
-    window.addEventListener('beforeunload', () => sessionState().isLogin || reject(), { signal })
+    const judge = (event: BeforeUnloadEvent) => (sessionState().isLogin ? event.preventDefault() : reject())
+    window.addEventListener('beforeunload', judge, { signal })
   })
 }
