@@ -26,11 +26,13 @@ export function useRowActions(list: CompareList, findSubList: FindSubList) {
 
   async function handleRemoveDoc({ id, parent }: CompareRecord) {
     if (!(await askToConfirm(t('确认移除此比对任务？'), t('确认操作')))) return
-    if (!(await reportOutcome(store.dispatch('projectListModule/removeCompareItem', id), t('移除成功')))) return
+    const isRemoved = await reportOutcome(store.dispatch('projectListModule/removeCompareItem', id), t('移除成功'))
+    const subList = findSubList(parent)
+    // it may have been removed in another tab
+    if (!isRemoved) return (subList?.getList ?? list.fetchFileList)({ loading: false, quiet: true })
     const otherPicks = store.state.projectListModule.compareCheckedFiles.filter((pick) => pick.id !== id)
     store.dispatch('projectListModule/setCompareCheckedFiles', otherPicks)
 
-    const subList = findSubList(parent)
     const shortened = subList ?? list
     shortened.deleteCheckUpdateListPage()
     subList?.getList()
