@@ -8,6 +8,8 @@ export interface LateFailure {
 /** The page-wide events and what each carries. An upper floor adds those that carry its own types. */
 export interface PageEvents {
   'start-upload-files': []
+  /** The server has taken a document to convert. */
+  'conversion-begun': []
   /** Another difference is being selected. */
   'reset-document-viewer-tools-box': []
   'toggle-diff-navigator-tip': [tip: { visible: boolean; text?: string }]

@@ -1,4 +1,5 @@
 import { onScopeDispose, reactive, shallowRef } from 'vue'
+import { EventBus } from '@/base/EventBus'
 import { LoadCounter } from '@/base/timing/LoadCounter'
 import { useLifetime } from '@/base/timing/useLifetime'
 import { getConvertTasks } from '@/session/api/conversion'
@@ -63,6 +64,7 @@ export function useConvertTasks() {
   }
 
   onScopeDispose(() => clearTimeout(timer))
+  onScopeDispose(EventBus.on('conversion-begun', fetchTasks))
   fetchTasks()
 
   return reactive({ tasks, isLoading, failure, taskPager, taskFilter, fetchTasks, turnTo, filterBy })
