@@ -9,7 +9,7 @@ import type { UploadQueueEntry } from '@/session/protocol/UploadQueueEntry'
 import { isUploadPending } from '@/store/modules/uploadQueue/isUploadPending'
 import { readFormNumber } from '@/store/modules/uploadQueue/readFormNumber'
 import { store } from '@/store/store'
-import { requestReAnalysis } from './actions/requestReAnalysis'
+import { type ReAnalysisMark, requestReAnalysis } from './actions/requestReAnalysis'
 import { toServerSearch } from './buildListQuery'
 import { injectListFunction, type ReAnalysisRequest } from './listFunctions'
 import { pageAfterRemoval } from './Pager'
@@ -62,7 +62,7 @@ export function useFolderList(props: FolderListProps) {
   const reAnalysis = injectListFunction('reAnalysis')
   const { pager, orderBy, selection, ...paging } = useSubListPaging(props.id, () => load())
 
-  const { rows, total, setPage, changeRow, markReParsing } = useListRows()
+  const { rows, total, setPage, changeRow, patchRow } = useListRows()
   const { isLoading, failure, load, hasOpenStream } = useListLoads({
     selection,
     getQuery: () => ({
@@ -96,7 +96,7 @@ export function useFolderList(props: FolderListProps) {
       pager.page = pageAfterRemoval(pager.page, rows.value)
     },
     async setReParsing(id, data, params) {
-      const markRow = (isReParsing: boolean) => markReParsing(id, isReParsing)
+      const markRow = (mark: ReAnalysisMark) => patchRow(id, mark)
       if (await requestReAnalysis(() => reAnalysis({ id, data, params }), markRow)) load()
     },
   }

@@ -24,7 +24,7 @@ export function useListRows() {
     rows.value = rows.value.map((row) => (Number(row.id) === Number(id) ? change(row) : row))
   }
 
-  const markReParsing = (id: number, re_parsing: boolean) => changeRow(id, (row) => ({ ...row, re_parsing }))
+  const patchRow = (id: number, change: Partial<CompareRecord>) => changeRow(id, (row) => ({ ...row, ...change }))
 
-  return { rows, total, setPage, changeRow, markReParsing }
+  return { rows, total, setPage, changeRow, patchRow }
 }

@@ -7,6 +7,7 @@ import { httpEvent } from '@/session/events/httpEvent'
 import type { HttpEventOptions } from '@/session/events/types'
 import { connectSession } from '@/session/sessionLinks'
 import { store } from '@/store/store'
+import { requestReAnalysis } from './actions/requestReAnalysis'
 import { useListUpdates } from './useListUpdates'
 
 vi.mock('@/session/request/request')
@@ -182,4 +183,22 @@ test.each([
   await sent[1].fail({ message: '网络错误' })
   if (order.first === 'page turn') await refresh()
   expect([selection.page, rows.value[0].id]).toEqual([order.shown, order.shown])
+})
+
+test('an accepted re-analysis is followed to its end, also when the load after it has failed', async () => {
+  const { loadList, patchRow, sent, rows } = openList({ hasStreams: false })
+  const finished = { data: pageOf(row(1, DiffStatus.SUCCESS)) }
+  loadList()
+  await pass(0)
+  await sent[0].answer(finished)
+  await requestReAnalysis(
+    async () => {},
+    (mark) => patchRow(1, mark),
+  )
+  loadList()
+  await pass(0)
+  await sent[1].fail({ message: '服务器错误' })
+  await pass(5)
+  await sent[2].answer(finished)
+  expect(rows.value).toEqual([expect.objectContaining({ status: DiffStatus.SUCCESS, re_parsing: false })])
 })

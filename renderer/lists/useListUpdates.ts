@@ -33,7 +33,7 @@ function withClientFields(row: CompareRecord): CompareRecord {
 
 /** The rows of the comparison list, kept current by the server's event stream or by polling. */
 export function useListUpdates(selection: object, getQuery: () => Promise<CompareListQuery>) {
-  const { rows, total, setPage, changeRow, markReParsing } = useListRows()
+  const { rows, total, setPage, changeRow, patchRow } = useListRows()
   const { isLoading, failure, load, refresh, hasOpenStream } = useListLoads({
     selection,
     getQuery,
@@ -61,5 +61,5 @@ export function useListUpdates(selection: object, getQuery: () => Promise<Compar
   // windows side by side are all visible
   window.addEventListener('focus', becomeLiveAgain, { signal })
 
-  return { rows, total, isLoading, failure, loadList: load, markReParsing }
+  return { rows, total, isLoading, failure, loadList: load, patchRow }
 }

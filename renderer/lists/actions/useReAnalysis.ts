@@ -8,7 +8,7 @@ import type { ReAnalysisRequest } from '../listFunctions'
 import type { CompareList } from '../useCompareList'
 import { useExpandedRows } from '../useExpandedRows'
 import type { FindSubList } from '../useFolderList'
-import { requestReAnalysis } from './requestReAnalysis'
+import { type ReAnalysisMark, requestReAnalysis } from './requestReAnalysis'
 
 /** Analysing a comparison again, and the state of the dialog that asks for the options. */
 export function useReAnalysis(list: CompareList, findSubList: FindSubList) {
@@ -27,7 +27,7 @@ export function useReAnalysis(list: CompareList, findSubList: FindSubList) {
       await nextTick()
     }
     const subList = findSubList(isFolder(row) ? id : row.parent)
-    const markRow = (isReParsing: boolean) => list.markReParsing(id, isReParsing)
+    const markRow = (mark: ReAnalysisMark) => list.patchRow(id, mark)
     if (subList) await subList.setReParsing(id, data, params)
     else if (!(await requestReAnalysis(() => reAnalysis({ id, data, params }), markRow))) return
     list.fetchFileList()

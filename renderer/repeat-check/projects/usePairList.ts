@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { requestReAnalysis } from '@/lists/actions/requestReAnalysis'
+import { type ReAnalysisMark, requestReAnalysis } from '@/lists/actions/requestReAnalysis'
 import { injectListFunction, type ReAnalysisRequest } from '@/lists/listFunctions'
 import type { SearchParams } from '@/lists/searchQuery'
 import { useSubListPaging } from '@/lists/useSubListPaging'
@@ -31,8 +31,8 @@ export function usePairList(props: PairListProps) {
   }
 
   async function setReParsing(id: number, data: ReAnalysisRequest['data'], params?: ReAnalysisRequest['params']) {
-    function markRow(re_parsing: boolean) {
-      rows.value = rows.value.map((row) => (row.id === id ? { ...row, re_parsing } : row))
+    function markRow(mark: ReAnalysisMark) {
+      rows.value = rows.value.map((row) => (row.id === id ? { ...row, ...mark } : row))
     }
     if (await requestReAnalysis(() => reAnalysis({ id, data, params }), markRow)) load()
   }
