@@ -1,6 +1,6 @@
 import { recordOf, threadOf } from '@tests/fixtures/annotationRecords'
 import { dragMouse, mouse } from '@tests/fixtures/mouse'
-import { clientPoint, openViewer, showPage } from '@tests/fixtures/openViewer'
+import { clientPoint, insert, openViewer, showPage } from '@tests/fixtures/openViewer'
 import {
   atChar,
   click,
@@ -161,6 +161,17 @@ test('a drag inside a mark keeps the keyboard; each plain click gives it to the 
   await userEvent.click(page.getByText('请核对'))
   expect(pressKey('c', { ctrlKey: true })).toBe(true)
 })
+
+test.each(['Text', 'Line', 'Table'] as const)(
+  'a %s opens at a click while text selected by a drag is on its page',
+  async (kind) => {
+    const app = await openViewer({ pages: [FIRST] })
+    const mark = insert(app, recordOf(kind, [200, 110, 240, 130]))
+    await dragSelect(app, atChar(app, 1, 0, 2), atChar(app, 1, 0, 8))
+    await userEvent.click(mark.container)
+    expect([mark.focus, selectedTexts(app)]).toEqual([true, ['应当支付货款']])
+  },
+)
 
 /** Lets the engine tell of no character of the first page until the function is called that this gives. */
 function holdEngine({ pages: [{ pdfPage }] }: PdfViewerApp) {

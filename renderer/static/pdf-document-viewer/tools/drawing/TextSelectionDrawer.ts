@@ -3,7 +3,7 @@ import type { PageAnnotationLayerBuilder } from '@viewer/annotations/PageAnnotat
 import { findCaretAt, hasText, type TextPageView, toTextPoint } from '@viewer/annotations/selection/TextPageView'
 import { TextSelection } from '@viewer/annotations/selection/TextSelection'
 import { type TextSelectionData, TextSelectionWidget } from '@viewer/annotations/selection/TextSelectionWidget'
-import { DRAG_THRESHOLD } from '@viewer/annotations/trackDrag'
+import { DRAG_THRESHOLD, isMainButton } from '@viewer/annotations/trackDrag'
 import { requirePageView } from '@viewer/core/pageAccess'
 import { AnnotationType, generateId, type Point, SelectionMode, ViewerEventName } from '@viewer/core/viewerUtils'
 import { minBy, range, throttle } from 'lodash-es'
@@ -32,8 +32,10 @@ export class TextSelectionDrawer extends WidgetDrawer {
   /** The page under the pointer at its last move over one. */
   cursorPageNumber: number | null = null
   #press: Place | null = null
-  /** Where the drag of the latest press has got to; null while that press is a mere click. */
+  /** Where the drag of the latest press that selects has got to; null while that press is a mere click. */
   #dragEnd: Place | null = null
+  /** The latest press was meant for what it hit: a note, a line, a table or a button. */
+  #isPressElsewhere = false
   /** The latest move anywhere in the viewer. */
   #lastMove: MouseEvent | null = null
   /** Changes when the selection is dropped, so that the engine's late answers do not bring it back. */
@@ -50,7 +52,7 @@ export class TextSelectionDrawer extends WidgetDrawer {
 
   /** Whether the latest press has become a drag. What it selects may still wait for a busy engine. */
   get hasDragged(): boolean {
-    return this.#dragEnd !== null && (this.isReleased || this.drawingWidgets.size > 0)
+    return !this.#isPressElsewhere && this.#dragEnd !== null && (this.isReleased || this.drawingWidgets.size > 0)
   }
 
   override get currentAnnotLayer(): PageAnnotationLayerBuilder | undefined {
@@ -95,7 +97,9 @@ export class TextSelectionDrawer extends WidgetDrawer {
 
   override async onMousedown(event: MouseEvent): Promise<void> {
     const place = this.#getPlace(event)
-    if (!place || !this.canHandleEvent(event)) return
+    const selects = place !== null && this.canHandleEvent(event)
+    if (isMainButton(event)) this.#isPressElsewhere = !selects
+    if (!selects) return
     // The click before may still wait for a busy engine, and this press must count as its second all the same.
     if (this.isReleased) this.stopDrawing()
     document.body.style.userSelect = 'none'
