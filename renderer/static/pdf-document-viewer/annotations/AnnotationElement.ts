@@ -41,8 +41,6 @@ export abstract class AnnotationElement<Widget extends AnnotationWidget | null =
   readonly subtype: string
   readonly widget: Widget
   readonly annotationService: AnnotationService
-  /** The current user's display name when the element was made. */
-  readonly author?: string
   readonly ignoreBorder: boolean
   data: AnnotationData
   customType?: string
@@ -79,7 +77,6 @@ export abstract class AnnotationElement<Widget extends AnnotationWidget | null =
     this.id = data.id
     this.subtype = AnnotationType[data.annotationType]
     this.data = data
-    this.author = parameters.author()
     this.ignoreBorder = ignoreBorder
     this.annotationService = annotationService
     this.dataset = [...this.setCommonFieldsBasedData(data)]
@@ -111,6 +108,11 @@ export abstract class AnnotationElement<Widget extends AnnotationWidget | null =
 
   get eventBus(): ViewerEventBus {
     return this.annotationService.APPEventBus
+  }
+
+  /** The current user's display name, with which new marks and replies are signed. */
+  get author(): string | undefined {
+    return this.parameters.author()
   }
 
   get isPopup(): boolean {
