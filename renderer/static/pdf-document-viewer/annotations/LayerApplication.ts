@@ -16,6 +16,8 @@ export interface SharedAnnotations {
 export interface LayerApplication extends ControlBarApplication {
   readonly customAnnotClassMap: ReadonlyMap<string, CustomAnnotClass>
   readonly annotationManager: AnnotationManager
+  /** By id, the annotations that were deleted since the document was opened. */
+  readonly removedAnnotations: ReadonlyMap<string, unknown>
   readonly annotationService: AnnotationService
   readonly UIManager:
     | (NonNullable<ControlBarApplication['UIManager']> & {

@@ -105,20 +105,28 @@ test('annotations that arrive after their document was closed are dropped', asyn
   expect(manager.filter()).toEqual([])
 })
 
-test("in a collaboration the document's annotations yield to what the others deleted or changed", async () => {
+test.each([
+  { where: 'a collaboration', isShared: true, expected: ['changed new', 'kept old'] },
+  { where: 'a viewer of its own', isShared: false, expected: ['changed new', 'deleted by others old', 'kept old'] },
+])("in $where the document's annotations yield to what was done before they were read", async (given) => {
   const { app, manager, getAnnotations, render } = await openUnreadPage()
   const collaboration: CollaborationExtension = {
     name: 'collaboration',
     getPageRef: () => ({}),
-    hasAnnotation: ({ id }) => id !== 'deleted',
+    hasAnnotation: ({ id }) => id !== 'deleted by others',
   }
-  app.extensionsMap.set(collaboration.name, collaboration)
-  manager.setData(recordOf('Square', BOX, { id: 'changed', subj: 'new' }))
-  getAnnotations.mockResolvedValue(
-    ['deleted', 'changed', 'kept'].map((id) => recordOf('Square', BOX, { id, subj: 'old' })),
-  )
+  if (given.isShared) app.extensionsMap.set(collaboration.name, collaboration)
+  const record = (id: string, subj: string, fields?: Partial<AnnotationData>) =>
+    recordOf('Square', BOX, { id, subj, ...fields })
+  app.insertAnnotation([record('changed', 'new'), record('deleted', 'new')])
+  app.removeAnnotationById('deleted')
+  getAnnotations.mockResolvedValue([
+    ...['deleted', 'changed', 'deleted by others', 'kept'].map((id) => record(id, 'old')),
+    record('popup', 'old', { parentId: 'deleted' }),
+    record('reply', 'old', { inReplyTo: 'deleted' }),
+  ])
   await render()
-  expect(manager.filter().map(({ data }) => `${data.id} ${data.subj}`)).toEqual(['changed new', 'kept old'])
+  expect(manager.filter().map(({ data }) => `${data.id} ${data.subj}`)).toEqual(given.expected)
 })
 
 test.each([0, 1])(

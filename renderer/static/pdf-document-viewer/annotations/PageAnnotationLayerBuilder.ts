@@ -230,7 +230,7 @@ export class PageAnnotationLayerBuilder extends AnnotationLayerBuilder {
     try {
       const stored: AnnotationData[] = await this.options.pdfPage.getAnnotations()
       if (manager.resetCount !== resetCount) return
-      const current = stored.filter((data) => this.#isStillShared(data))
+      const current = stored.filter((data) => this.#isStillWanted(data))
       for (const data of current) attempt(() => manager.setData(data, false))
       manager.setComplete(pageNumber)
     } catch (error) {
@@ -240,12 +240,16 @@ export class PageAnnotationLayerBuilder extends AnnotationLayerBuilder {
     }
   }
 
-  /** Where a collaboration knows the page, its list counts: others may have deleted or changed the annotation. */
-  #isStillShared(data: AnnotationData): boolean {
-    const { collabService } = this.app
+  /**
+   * What happened to an annotation before its page was drawn counts for more than the file: the host has given it back
+   * as a user left it in an earlier session, or it was deleted. Where a collaboration knows the page, its list counts too.
+   */
+  #isStillWanted(data: AnnotationData): boolean {
+    const { annotationManager: manager, removedAnnotations, collabService } = this.app
+    const isGone = (id = '') => removedAnnotations.has(id) && !manager.has(id)
+    if (manager.has(data.id) || isGone(data.id) || isGone(data.parentId ?? data.inReplyTo)) return false
     const pageRef = collabService?.getPageRef(this.pageNumber)
-    if (!collabService || !pageRef) return true
-    return collabService.hasAnnotation(data, pageRef) && !this.annotationManager.has(data.id)
+    return !collabService || !pageRef || collabService.hasAnnotation(data, pageRef)
   }
 
   #updateElement(element: AnnotationElement, data: AnnotationData): AnnotationElement {
