@@ -1,5 +1,5 @@
 import { openViewer, showPage } from '@tests/fixtures/openViewer'
-import { pressKey, textPage } from '@tests/fixtures/selectText'
+import { atChar, dragSelect, pressKey, selectedTexts, textPage } from '@tests/fixtures/selectText'
 import { AnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotationType } from '@viewer/core/viewerUtils'
 import { expect, test, vi } from 'vitest'
@@ -54,6 +54,14 @@ test('it follows the arrow keys of its page and leaves all other typing alone', 
   expect(pressKey('ArrowLeft', {}, field)).toBe(true)
   expect(pressKey('a', {}, element.layer)).toBe(true)
   expect(pressKey('ArrowLeft', { shiftKey: true }, document.body)).toBe(true)
+})
+
+test('the arrow keys change the user’s own selection, where there is one', async () => {
+  const { app, element } = await openStoredSelection()
+  await dragSelect(app, atChar(app, 1, 1, 0), atChar(app, 1, 1, 2))
+  pressKey('ArrowRight', { shiftKey: true })
+  await expect.poll(() => selectedTexts(app)).toEqual(['乙方应'])
+  expect(element.text).toBe('应当按期')
 })
 
 test('a mark made of it covers the same text and is linked with its popup', async () => {

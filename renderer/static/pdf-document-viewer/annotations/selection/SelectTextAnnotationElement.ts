@@ -247,6 +247,8 @@ export class SelectTextAnnotationElement extends AnnotationElement<null> {
   #handleKeydown(event: KeyboardEvent): void {
     const isCopy = isCopyKey(event)
     if (!this.charCount || !(isCopy || isArrowKey(event))) return
+    // The keys are meant for the user's own selection, where there is one.
+    if (this.layer?.querySelector(':scope > .selection-widget')) return
     event.preventDefault()
     if (this.loading) return
     if (isCopy) {
