@@ -228,6 +228,51 @@ test('a viewer joins for its next PDF as soon as that has been opened', async ()
   await expectBoth(['160 | second of the file', '300 | before', '400 | after'])
 })
 
+test('a mark over two pages is discussed on the second, though neither peer has seen the first', async () => {
+  const { page, a, b } = await openPair()
+  await a.handle.evaluate(({ app }) => {
+    const first = host.recordOf('Square', [60, 500, 160, 590], { pageNumber: 6 })
+    const [start, popup] = host.threadOf(first, 'please check')
+    const rest = host.recordOf('Square', [60, 20, 160, 60], { pageNumber: 7, popupId: popup.id })
+    app.updateAnnotations([start, rest, popup])
+  })
+  await deliver(a, b)
+  for (const { peer, other, id, text } of [
+    { peer: a, other: b, id: 'a', text: 'done' },
+    { peer: b, other: a, id: 'b', text: 'thanks' },
+  ]) {
+    await peer.handle.evaluate(({ app }) => app.toolbarControl.goPageByNumber(7))
+    await mouseOn(page, id, 7).click([80, 40])
+    await peer.write(text)
+    await deliver(peer, other)
+  }
+  for (const { handle, view } of [a, b]) {
+    const shown = () => view.locator('.popupContent:visible').allTextContents()
+    await expect.poll(shown).toEqual(['please check', 'done', 'thanks'])
+    expect(await handle.evaluate(({ app }) => app.getPageLayer(6))).toBeUndefined()
+  }
+})
+
+test("a colleague's change to a mark that is long out of sight outlives the renaming of its author", async () => {
+  const { page, a, b, expectBoth } = await openPair()
+  await a.handle.evaluate(({ app }) => app.setUserService({ currentUser: { author: 'Mei', authorID: 'mei' } }))
+  await a.draw([60, 300], 'price?')
+  await expectBoth(['100 | first of the file', '160 | second of the file', '300 | price?'])
+  for (let pageNumber = 2; pageNumber <= 12; pageNumber++) {
+    await b.handle.evaluate(({ app }, pageNumber) => app.toolbarControl.goPageByNumber(pageNumber), pageNumber)
+    await mouseOn(page, 'b', pageNumber).layer.locator('.annotation-bg').waitFor()
+  }
+  expect(await b.handle.evaluate(({ app }) => app.getPageLayer(1))).toBeUndefined()
+
+  await a.moveDown([80, 315], 40)
+  await deliver(a, b)
+  await b.handle.evaluate(({ app }) => {
+    app.changeAnnotationProps('mei', { author: 'Mei Lin' })
+    app.toolbarControl.goPageByNumber(1)
+  })
+  await expectBoth(['100 | first of the file', '160 | second of the file', '340 | price?'])
+})
+
 test("a new note opens for its author, and a colleague's comment on it does not open it again", async () => {
   const page = await openHostPage({ '/a.pdf': pdf })
   const [a, b] = [await addPeer(page, 'a', { withList: true }), await addPeer(page, 'b')]

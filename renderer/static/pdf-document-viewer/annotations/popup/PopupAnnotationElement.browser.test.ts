@@ -17,14 +17,12 @@ async function send(editor: string, text: string) {
   await userEvent.keyboard('{Control>}{Enter}{/Control}')
 }
 
-/** The current user is 李四, with the id "me". */
+/** The current user is 李四, with the id "me", who signs in once the thread is there. */
 async function setUp(thread: AnnotationData[], pageCount = 1) {
   const app = await openViewer({ pages: Array(pageCount).fill(PAGE) }, { defaultScaleValue: 75 })
-  app.setUserService({
-    currentUser: { author: '李四', authorID: 'me' },
-    getUserInfo: async (id) => ({ avatar: `data:image/png,${id}` }),
-  })
+  app.setUserService({ getUserInfo: async (id) => ({ avatar: `data:image/png,${id}` }) })
   const [parent] = app.insertAnnotation(thread)
+  app.setUserService({ currentUser: { author: '李四', authorID: 'me' } })
   if (parent) parent.focus = true
   const stored = () => app.annotationManager.filter().map(({ data }) => data)
   return { app, stored }
@@ -101,6 +99,36 @@ test('a thread stored before its page was drawn has its popup, also after the pa
   await expectThread()
   for (let pageNumber = 1; app.getPageLayer(30); pageNumber++) await showPage(app, pageNumber)
   await expectThread()
+})
+
+test('a mark over two pages is answered on the second, whether the first has been drawn or not', async () => {
+  const thread = threadOf(recordOf('Square', RECT, { pageNumber: 20 }), '原文')
+  const part = recordOf('Square', RECT, { pageNumber: 21, popupId: thread[1].id })
+  const { app, stored } = await setUp([...thread, part], 40)
+  async function openBesidePart() {
+    app.UIManager.cancelFocusAnnots()
+    await showPage(app, 21)
+    app.scrollToAnnotation(21, part.id)
+    await expect.poll(isOpen).toBe(true)
+    expect(boxOf('.popupAnnotation').top).toBeCloseTo(boxOf(`[data-id="${part.id}"]`).top, 0)
+  }
+  await openBesidePart()
+  await send('追加批注', '同意')
+  expect(texts('.popupContent')).toEqual(['原文', '同意'])
+  expect(stored().at(-1)).toMatchObject({ pageNumber: 20, inReplyTo: thread[0].id })
+
+  for (let pageNumber = 1; app.getPageLayer(21); pageNumber++) await showPage(app, pageNumber)
+  expect(app.getPageLayer(20)).toBeUndefined()
+  await openBesidePart()
+  const { top } = boxOf('.popupAnnotation')
+  await page.getByRole('textbox').click()
+  expect([boxOf('.popupAnnotation').top, texts('.popupContent')]).toEqual([top, ['原文', '同意']])
+
+  await showPage(app, 20)
+  expect(app.getAnnotationById(thread[0].id)?.focus).toBe(false)
+  await openBesidePart()
+  await send('追加批注', '已改')
+  expect(texts('.popupContent')).toEqual(['原文', '同意', '已改'])
 })
 
 test('the popup stands beside the part that was focused, on whichever page, and within the viewer', async () => {

@@ -19,7 +19,7 @@ const PALENESS = 0.7
 export class PopupAnnotationElement extends AnnotationElement<null> implements PopupElement {
   override className = ['popup-annotation']
   override isResizeEnable = false
-  /** The parent as last stored, for as long as its page has not been drawn. */
+  /** The parent as last stored. There is nothing else of it while its page has not been drawn. */
   parentData: AnnotationData
   readonly replyData: AnnotationData[]
   replyAvatar: Record<string, string>
@@ -66,11 +66,17 @@ export class PopupAnnotationElement extends AnnotationElement<null> implements P
     return this.container
   }
 
-  /** The card reads the parent and the replies as they are now, so the popup's own record is of no concern. */
-  override update(): HTMLElement {
+  /**
+   * The card reads the parent and the replies as they are now, so the popup's own record is of no concern.
+   * Gives null while it stands on a page already, where the page layer is to leave it.
+   */
+  override update(): HTMLElement | null {
+    const isInPlace = this.container.isConnected || !this.#isOnPages
+    // What it stood beside has gone out of sight with its page. The next part to be drawn takes it.
+    if (!isInPlace) this.alignAnnotInfo = null
     this.#refreshAndPlace()
     this.loadAvatar((avatar) => this.setAvatar(avatar))
-    return this.container
+    return isInPlace ? null : this.container
   }
 
   refresh(): void {
@@ -86,8 +92,7 @@ export class PopupAnnotationElement extends AnnotationElement<null> implements P
   // Replies and avatars
 
   addReply(text: string): void {
-    const parent = this.getParentAnnotationElement()?.toJSON()
-    if (!parent) return
+    const parent = this.getParentAnnotationElement()?.toJSON() ?? { ...this.parentData }
     const [x, y] = parent.rect
     const reply = new TextAnnotationData({
       rect: [x, y, x + POPUP_OFFSET, y + POPUP_OFFSET],
@@ -99,7 +104,6 @@ export class PopupAnnotationElement extends AnnotationElement<null> implements P
     })
     parent.replyIds = [...(parent.replyIds ?? []), reply.id]
     this.annotationService.updateAnnotations([parent], { updateModificationDate: false })
-    // The reply's own element brings it into this thread when it is rendered.
     this.annotationService.updateAnnotations([reply])
   }
 
@@ -138,7 +142,9 @@ export class PopupAnnotationElement extends AnnotationElement<null> implements P
   togglePopup(focus: boolean, scroll = false): void {
     const { annotationService } = this
     const { id, pageNumber, popupId } = this.parentData
-    if (annotationService.getCurrentPageNumber() !== this.data.pageNumber) {
+    // A click on an open card must not lead away from the part beside it, which may be on a later page.
+    const isBesidePart = this.focus && this.#isOnPages
+    if (annotationService.getCurrentPageNumber() !== this.data.pageNumber && !isBesidePart) {
       if (focus) annotationService.scrollToAnnotation(pageNumber, id, true, { block: 'center' })
     } else if (scroll) this.getParentAnnotationElement()?.container.scrollIntoView()
 
@@ -157,7 +163,7 @@ export class PopupAnnotationElement extends AnnotationElement<null> implements P
   setAlignAnnotInfo(element: AnnotationElement, refresh = false): void {
     const { id, pageNumber, outline } = element
     this.alignAnnotInfo = { id, pageNumber, outline }
-    this.#reachPageOf(element)
+    this.#standOnPageOf(element)
     if (refresh) this.refresh()
     this.listPopupSetPosCallback()
   }
@@ -178,13 +184,14 @@ export class PopupAnnotationElement extends AnnotationElement<null> implements P
     this.listPopupSetPosCallback()
   }
 
-  /** The container lies on the parent's first page, but a card's position counts from the page of the part beside it. */
-  #reachPageOf({ layer }: AnnotationElement): void {
-    const { container } = this
-    container.style.translate = ''
-    if (!layer || !this.layer || layer === this.layer || !container.isConnected) return
-    const from = this.layer.getBoundingClientRect()
-    const to = layer.getBoundingClientRect()
-    container.style.translate = `${to.left - from.left}px ${to.top - from.top}px`
+  /** Not in a list beside them. */
+  get #isOnPages(): boolean {
+    return this.popupAnnotRelatedItem?.pin === false
+  }
+
+  /** The card's position counts from the page of the part beside it. The page of the first part need not be drawn. */
+  #standOnPageOf({ layer }: AnnotationElement): void {
+    if (!this.#isOnPages || !layer || layer.contains(this.container)) return
+    layer.querySelector(':scope > .popup-container')?.append(this.container)
   }
 }

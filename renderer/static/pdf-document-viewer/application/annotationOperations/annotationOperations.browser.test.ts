@@ -1,4 +1,4 @@
-import { recordOf } from '@tests/fixtures/annotationRecords'
+import { recordOf, threadOf } from '@tests/fixtures/annotationRecords'
 import { numberedPages } from '@tests/fixtures/makePdf'
 import { centerOf, dragMouse } from '@tests/fixtures/mouse'
 import { addViewer, clientPoint, openViewer, showPage } from '@tests/fixtures/openViewer'
@@ -10,6 +10,8 @@ afterEach(() => vi.restoreAllMocks())
 
 const BOX: Rect = [100, 100, 200, 160]
 const operation = (type: string) => ({ type, render: () => document.createElement('li') })
+const announceLayer = ({ eventBus, pages }: PdfViewerApp, pageNumber: number) =>
+  eventBus.dispatch('annotationlayerrendered', { source: pages[pageNumber - 1], pageNumber, error: null })
 const near = (rect: Rect) => rect.map((value) => expect.closeTo(value, -0.3))
 
 test.each<[error: string, call: (app: PdfViewerApp) => unknown]>([
@@ -117,6 +119,39 @@ test('annotations are brought to the front by id and by type, and renamed by aut
   expect(app.filterAnnotation().map(({ data }) => data.titleObj?.str)).toEqual(['Mei Lin', undefined, undefined])
 })
 
+test('a change to an annotation that has been out of sight for long outlives the renaming of its author', async () => {
+  const app = await openViewer({ pages: numberedPages(30) }, { extensions: [{ name: 'collaboration' }] })
+  const saying = (str: string) => ({ contentsObj: { str, dir: 'ltr' } })
+  const record = recordOf('Square', BOX, { authorID: 'mei', ...saying('before') })
+  app.insertAnnotation([record])
+  for (let pageNumber = 2; app.getPageLayer(1); pageNumber += 2) await showPage(app, pageNumber)
+
+  // as it arrives from a colleague
+  const changed = { ...record, ...saying('after'), rect: [0, 0, 50, 50] satisfies Rect }
+  app.annotationManager.setData(changed, false)
+  const sent: unknown[] = []
+  app.addEventListener('annot-updated', ({ data, triggerRemote }) => triggerRemote && sent.push(data))
+  app.changeAnnotationProps('mei', { author: 'Mei Lin' })
+  expect(sent).toEqual([expect.objectContaining({ ...saying('after'), rect: near([0, 0, 50, 50]) })])
+
+  app.registerAnnotationOperation('mark', 'top', operation('own'))
+  app.registerAnnotation(AnnotationType.Square, { customType: 'mark' })
+  app.updateAnnotations([{ ...changed, customType: 'mark' }])
+  const { div } = await showPage(app, 1)
+  expect(div.querySelectorAll(`[data-target-id="${record.id}"] li`)).toHaveLength(1)
+})
+
+test('a comment is there whatever order a host gives its records back in', async () => {
+  const app = await openViewer()
+  for (const record of threadOf(recordOf('Square', BOX, { id: 'mark' }), 'price?', 'agreed').reverse()) {
+    app.insertAnnotation([record])
+  }
+  const mark = app.getAnnotationById('mark')
+  if (mark) mark.focus = true
+  const shown = app.appContainer.querySelectorAll('.popupAnnotation:not(.hidden) .popupContent')
+  expect(Array.from(shown, ({ textContent }) => textContent)).toEqual(['price?', 'agreed'])
+})
+
 test('scrolling waits for the annotation’s own page, and only the last request counts', async () => {
   const app = await openViewer({ pages: numberedPages(30, 1) })
   const at = (id: string, pageNumber: number, rect: Rect) => recordOf('Square', rect, { id, pageNumber })
@@ -129,11 +164,7 @@ test('scrolling waits for the annotation’s own page, and only the last request
   app.scrollToAnnotation(21, 'low', true, { block: 'center' })
   app.scrollToAnnotation(31, 'passed')
   // A page that was already on its way arrives first.
-  app.eventBus.dispatch('annotationlayerrendered', {
-    source: app.pdfViewer?.getPageView(1),
-    pageNumber: 2,
-    error: null,
-  })
+  announceLayer(app, 2)
   await expect.poll(() => focused).toEqual(['low'])
   expect(centerOf(app.getAnnotationById('low')?.container)[1]).toBeCloseTo(innerHeight / 2, -1)
 

@@ -1,6 +1,7 @@
 import type { AnnotationElement } from '@viewer/annotations/AnnotationElement'
 import type { AnnotationDomEvent } from '@viewer/annotations/annotationEvents'
-import { isPopupElement } from '@viewer/annotations/popup/PopupElement'
+import { createElementControlBar } from '@viewer/annotations/controlBar/createElementControlBar'
+import { isPopupElement, type PopupElement } from '@viewer/annotations/popup/PopupElement'
 import { TableAnnotationElement } from '@viewer/annotations/table/TableAnnotationElement'
 import { isMainButton } from '@viewer/annotations/trackDrag'
 import { isReply } from '@viewer/core/annotationObjects/isReply'
@@ -20,15 +21,18 @@ export function handleEvents(app: PdfViewerApp): AbortController {
     app.eventBus._on(name, handle, { signal: binding.signal })
 
   on('annot-updated', ({ data, forceRender }) => {
-    if (forceRender) app.getPageLayer(data.pageNumber)?.renderAnnot(data)
+    const layer = app.getPageLayer(data.pageNumber)
+    if (!layer) updateOutOfSight(app, data)
+    else if (forceRender) layer.renderAnnot(data)
   })
   on('annot-removed', ({ data }) => {
     if (!data.customType) app.removedAnnotations.set(data.id, data.pageNumber)
-    removeFromThread(app, data)
+    if (isReply(data)) findThread(app, data)?.removeReply(data.id)
   })
   on('annot-rendered', (element) => manager.setAnnot(element))
   on('annot-focus', (element) => {
     if (element.isPopup || (isReply(element.data) && element.data.replyType === 'R')) return
+    drawThread(app, element)
     manager.setFocus(element)
     showControlBar(element)
   })
@@ -42,18 +46,36 @@ export function handleEvents(app: PdfViewerApp): AbortController {
   on('outline-change', placeControlBar)
   on('change-custom-type', (element) => {
     element.controlBar?.destroy()
-    app.getPageLayer(element.pageNumber)?.renderControlBar(element)
+    const layer = app.getPageLayer(element.pageNumber)
+    if (layer) layer.renderControlBar(element)
+    // The page takes it over when it comes into sight.
+    else element.setControlBar(createElementControlBar(element, app))
   })
   on('annot-mousedown', startTableLineDrag)
   for (const name of ['resize-end', 'move-end', 'vertex-changed'] as const) on(name, (element) => save(app, element))
   return binding
 }
 
-function removeFromThread(app: PdfViewerApp, removed: AnnotationData): void {
-  if (!isReply(removed)) return
-  const parent = app.annotationManager.getById(removed.inReplyTo ?? '')
+/**
+ * The page draws the record when it comes into sight. Until then an earlier element must not go on telling the old one.
+ * A reply may have no element yet, which would bring it into its thread, and that can be read on another page or in a list.
+ */
+function updateOutOfSight(app: PdfViewerApp, data: AnnotationData): void {
+  const element = app.getAnnotationById(data.id)
+  if (element) element.update(data)
+  else if (isReply(data)) findThread(app, data)?.updateReply(data)
+}
+
+function findThread(app: PdfViewerApp, reply: AnnotationData): PopupElement | null {
+  const parent = app.annotationManager.getById(reply.inReplyTo ?? '')
   const popup = app.getAnnotationById(parent?.data.popupId ?? '')
-  if (isPopupElement(popup)) popup.removeReply(removed.id)
+  return isPopupElement(popup) ? popup : null
+}
+
+/** A thread is not drawn yet when its own page has not been, or when its record came before the annotation's. */
+function drawThread(app: PdfViewerApp, { data, pageNumber }: AnnotationElement): void {
+  const popup = app.annotationManager.getById(data.popupId ?? '')
+  if (popup && !popup.el) app.getPageLayer(pageNumber)?.renderAnnot(popup.data)
 }
 
 function placeControlBar(element: AnnotationElement): void {
