@@ -35,6 +35,8 @@ export class AnnotationScroller {
     }
     this.#waiting = new AbortController()
     app.eventBus.on('annotationlayerrendered', onLayerRendered, { signal: this.#waiting.signal })
+    // Going to a page scrolls the viewer alone. Where its host does that, the page would never come into sight.
+    view.div.scrollIntoView({ block: 'nearest' })
   }
 
   /**
@@ -43,20 +45,17 @@ export class AnnotationScroller {
    */
   #keepInView(element: AnnotationElement, options?: ScrollIntoViewOptions): void {
     const { eventBus, appConfig } = this.app
-    const scroller = appConfig.mainContainer
     const measure = () => {
-      const { scrollTop } = scroller
-      return {
-        scrollTop,
-        place: element.container.getBoundingClientRect().top - scroller.getBoundingClientRect().top + scrollTop,
-      }
+      // It moves with the pages, whether the viewer scrolls or its host.
+      const { top } = appConfig.viewerContainer.getBoundingClientRect()
+      return { top, place: element.container.getBoundingClientRect().top - top }
     }
     let last = measure()
     const follow = () => {
       const now = measure()
       const shift = Math.abs(now.place - last.place)
       // The browser itself may scroll by as much as the pages have shifted.
-      const isScrolledAway = Math.abs(now.scrollTop - last.scrollTop) > shift + 1
+      const isScrolledAway = Math.abs(now.top - last.top) > shift + 1
       if (isScrolledAway || !element.container.isConnected) return this.cancel()
       if (shift >= 1) this.scrollIntoView(element, options)
       last = measure()
@@ -64,7 +63,7 @@ export class AnnotationScroller {
     this.cancel()
     this.#waiting = new AbortController()
     const { signal } = this.#waiting
-    scroller.addEventListener('scroll', follow, { signal })
+    window.addEventListener('scroll', follow, { capture: true, signal })
     eventBus.on('annotationlayerrendered', follow, { signal })
     for (const name of ['scalechanging', 'rotationchanging'] as const)
       eventBus.on(name, () => this.cancel(), { signal })

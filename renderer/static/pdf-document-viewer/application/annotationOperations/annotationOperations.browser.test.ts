@@ -174,6 +174,22 @@ test('scrolling waits for the annotation’s own page, and only the last request
   expect(focused).toEqual(['low'])
 })
 
+test('a host that scrolls the viewer is scrolled to an annotation that has yet to be drawn, and then left alone', async () => {
+  const app = await openViewer({ pages: Array(12).fill('page') }, { overrideWatchScroll: true })
+  app.appContainer.style.height = '1800vh'
+  app.appContainer.style.position = 'static'
+  app.insertAnnotation([recordOf('Square', BOX, { id: 'far', pageNumber: 9 })])
+  app.scrollToAnnotation(9, 'far', true, { block: 'center' })
+  const middle = () => centerOf(app.getAnnotationById('far')?.container)[1]
+  await expect.poll(middle).toBeCloseTo(innerHeight / 2, -1)
+
+  scrollTo(0, 0)
+  await expect.poll(() => app.page).toBe(1)
+  app.pages[2].div.style.height = '300px'
+  announceLayer(app, 3)
+  expect(scrollY).toBe(0)
+})
+
 test('an annotation stays in view when the page before it is drawn later and shrinks, until the user scrolls', async () => {
   const app = await openViewer({ pages: Array(30).fill('page') })
   const shrink = (pageNumber: number) => app.pages[pageNumber - 1].div.style.setProperty('height', '500px')
