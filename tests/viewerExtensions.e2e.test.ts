@@ -26,7 +26,8 @@ test.each(['with the viewer', 'later'])('the comment list, installed %s, holds n
   const farReply = await app.evaluateHandle((app) => {
     const mark = host.recordOf('Square', [60, 300, 160, 330], { pageNumber: 20 })
     const [, , reply] = host.threadOf(mark, '', '远处的回复')
-    app.insertAnnotation(host.threadOf(mark, '远处的新批注'))
+    // As a host's store may give them back: the comment before what it is about.
+    for (const record of host.threadOf(mark, '远处的新批注').reverse()) app.insertAnnotation([record])
     app.changeAnnotationType('Square')
     return reply
   })

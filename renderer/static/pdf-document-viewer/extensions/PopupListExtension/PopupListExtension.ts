@@ -1,5 +1,4 @@
 import type { AnnotationUpdatedEvent } from '@viewer/annotations/annotationEvents'
-import { isPopupElement } from '@viewer/annotations/popup/PopupElement'
 import type { KnownExtensions } from '@viewer/application/extensions/KnownExtensions'
 import type { PdfViewerApp } from '@viewer/application/PdfViewerApp'
 import type { AnnotationData } from '@viewer/core/annotationRecords'
@@ -24,6 +23,8 @@ export class PopupListExtension extends DocumentExtension implements PopupList {
   #pendingActiveId = ''
   /** The ids of the popups that wait for their entry. */
   readonly #pendingPopups = new Set<string>()
+  /** By the id of the annotation they belong to, the popups that a host's store has given back before it. */
+  readonly #earlyPopups = new Map<string, AnnotationData>()
   readonly #flushPendingPopups = debounce((app: PdfViewerApp) => this.#listPendingPopups(app), BATCH_DELAY)
 
   get popupList(): SidebarList | null | undefined {
@@ -49,6 +50,7 @@ export class PopupListExtension extends DocumentExtension implements PopupList {
     super.onDocClosed()
     this.#flushPendingPopups.cancel()
     this.#pendingPopups.clear()
+    this.#earlyPopups.clear()
     this.#pendingActiveId = ''
   }
 
@@ -62,9 +64,10 @@ export class PopupListExtension extends DocumentExtension implements PopupList {
   }
 
   #handleRecord(app: PdfViewerApp, { data, triggerRemote }: Omit<AnnotationUpdatedEvent, 'forceRender'>): void {
+    const popup = data.annotationType === AnnotationType.Popup ? data : this.#earlyPopups.get(data.id)
+    this.#earlyPopups.delete(data.id)
     const isFromPeer = Boolean(app.collabService) && !triggerRemote
-    if (data.annotationType === AnnotationType.Popup) this.#handlePopupUpdated(app, data, isFromPeer)
-    else if (data.inReplyTo && !app.getPageLayer(data.pageNumber)) showReply(app, data.inReplyTo, data)
+    if (popup) this.#handlePopupUpdated(app, popup, isFromPeer)
   }
 
   #handlePopupUpdated(app: PdfViewerApp, data: AnnotationData, isFromPeer: boolean): void {
@@ -77,7 +80,7 @@ export class PopupListExtension extends DocumentExtension implements PopupList {
     } else if (parent) {
       this.#pendingPopups.add(data.id)
       this.#flushPendingPopups(app)
-    }
+    } else if (data.parentId) this.#earlyPopups.set(data.parentId, data)
   }
 
   #listPendingPopups(app: PdfViewerApp): void {
@@ -102,10 +105,4 @@ export class PopupListExtension extends DocumentExtension implements PopupList {
     }
     if (this.#pendingPopups.size > 0) this.#flushPendingPopups(app)
   }
-}
-
-/** On a page that is not drawn a reply has no element, which would otherwise bring it into its thread. */
-function showReply(app: PdfViewerApp, parentId: string, reply: AnnotationData): void {
-  const popup = app.getAnnotationById(app.annotationManager.getById(parentId)?.data.popupId ?? '')
-  if (isPopupElement(popup)) popup.updateReply(reply)
 }
