@@ -53,6 +53,7 @@ test.each([
   { name: 'only a pronunciation', pieces: '<t/><rPh sb="0" eb="2"><t>トウ</t></rPh>', texts: [] },
   { name: 'a comment', pieces: '<r><t>1<!-- <t>2</t> -->5 %</t></r>', texts: ['15 %'] },
   { name: 'a literal', pieces: '<r><t><![CDATA[a < b & c]]></t></r>', texts: ['a < b & c'] },
+  { name: 'rare characters by their numbers', pieces: '<t>&#134071;&#x2a6d6; &lt;</t>', texts: ['𠮷𪛖 <'] },
   { name: 'nothing in it', pieces: '', texts: [] },
 ])('a text with $name is read whole, in its cell or shared, and so is the next', ({ pieces, texts }) => {
   for (const isShared of [false, true]) {
