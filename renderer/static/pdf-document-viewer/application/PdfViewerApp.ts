@@ -110,8 +110,8 @@ export class PdfViewerApp extends ViewerApplication implements EngineViewerApp, 
   customOperations: Partial<Record<string, ToolbarOperations>> = {}
   /** From the name of a kind to the custom type that is drawn in its place. */
   readonly nativeTypeReplacements = new Map<string, string>()
-  /** Page numbers by id. An export must not take these annotations from the file again. */
-  readonly removedAnnotations = new Map<string, number>()
+  /** Page numbers by id, where they are known. No page and no export may take these annotations from the file again. */
+  readonly removedAnnotations = new Map<string, number | undefined>()
   readonly userService: UserService = { currentUser: { author: '匿名', avatar: '', authorID: '' } }
   readonly mouseBehaviorConfig: MouseBehaviorConfig = { dbClick: 'SelectWord', thriceClick: 'SelectElement' }
 
@@ -409,9 +409,9 @@ export class PdfViewerApp extends ViewerApplication implements EngineViewerApp, 
     records.updateAnnotations(this, dataList, options)
   }
 
-  /** Removes an annotation with its parts on other pages, its replies and its popup. */
+  /** Removes an annotation with its parts on other pages, its replies and its popup. False when there is no record of it. */
   removeAnnotationById(id: string): boolean {
-    return this.annotationManager.remove(id)
+    return records.removeAnnotation(this, id)
   }
 
   removeAnnotationByType(type: types.TypeReference): void {

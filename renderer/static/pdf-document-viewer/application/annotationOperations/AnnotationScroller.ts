@@ -35,7 +35,7 @@ export class AnnotationScroller {
     }
     this.#waiting = new AbortController()
     app.eventBus.on('annotationlayerrendered', onLayerRendered, { signal: this.#waiting.signal })
-    // Going to a page scrolls the viewer alone. Where its host does that, the page would never come into sight.
+    // Going to a page scrolls the viewer alone. Where the host scrolls instead, nothing else would bring it into sight.
     view.div.scrollIntoView({ block: 'nearest' })
   }
 

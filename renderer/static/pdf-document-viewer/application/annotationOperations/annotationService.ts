@@ -15,7 +15,7 @@ export function createAnnotationService(app: PdfViewerApp): AnnotationService {
     getAnnotations: (filter) => app.filterAnnotation(filter),
     getAnnotationById: (id) => app.getAnnotationById(id),
     updateAnnotations: (records, options) => app.updateAnnotations(records, options),
-    removeAnnotation: (id) => app.removeAnnotationById(id),
+    removeAnnotation: (id) => app.annotationManager.remove(id),
     scrollToAnnotation: (...request) => app.scrollToAnnotation(...request),
     activePopup: ({ id }) => app.popupListExtension?.setPopupAnnotationToActive(id),
     getAvatar: async (authorID) => (userService.getUserInfo ? (await userService.getUserInfo(authorID)).avatar : ''),

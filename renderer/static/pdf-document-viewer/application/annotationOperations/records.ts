@@ -26,6 +26,16 @@ export function updateAnnotations(
   }
 }
 
+/**
+ * An annotation of the file whose page has yet to be drawn has no record, so the answer is false. But it is not shown
+ * then either: what a user deleted in an earlier session, a host deletes again as soon as the document is open.
+ */
+export function removeAnnotation(app: PdfViewerApp, id: string): boolean {
+  const hasRecord = app.annotationManager.remove(id)
+  if (!hasRecord && !app.removedAnnotations.has(id)) app.removedAnnotations.set(id, undefined)
+  return hasRecord
+}
+
 export function filterAnnotation(app: PdfViewerApp, filter: ElementFilter = () => true): AnnotationElement[] {
   return app.annotationManager.filter().flatMap(({ el }) => (el && filter(el) ? [el] : []))
 }

@@ -6,8 +6,8 @@ import { getSharedPages, type SharedPages } from './findDeletedByPeers'
 /** The viewer's marks, and what they mean for the annotations of the file. */
 export interface Marks {
   records: readonly AnnotationData[]
-  /** Page numbers, by id, of the annotations for which the file's own version no longer counts. */
-  replaced: ReadonlyMap<string, number>
+  /** Page numbers, by id and where known, of the annotations for which the file's own version no longer counts. */
+  replaced: ReadonlyMap<string, number | undefined>
   /** The pages on which a collaboration's list counts too. */
   shared: SharedPages
 }

@@ -246,6 +246,20 @@ test('what a filter leaves out is back in the next export, and what the user del
   expect(await exportPage()).toEqual([])
 })
 
+test('what a user deleted in an earlier session stays away from its page and out of the file', async () => {
+  const earlier = await openViewer(SEALED)
+  await showPage(earlier, 12)
+  const [link] = earlier.annotationManager.getByPage(12).filter(({ data }) => data.subtype === 'Link')
+
+  const app = await openViewer(SEALED)
+  app.removeAnnotationById(link.data.id)
+  const { bytes } = await download(() => app.exportPdfFile())
+  expect(await listAnnotations(bytes, 0)).toEqual(['Link intact', 'Stamp intact'])
+  expect(await listAnnotations(bytes, 11)).toEqual(['Stamp intact'])
+  await showPage(app, 12)
+  expect(app.getAnnotationByPage(12)).toHaveLength(1)
+})
+
 test('what another peer deleted stays out, also on a page never shown, and what no viewer reads stays in', async () => {
   const collaboration = {
     name: 'collaboration',

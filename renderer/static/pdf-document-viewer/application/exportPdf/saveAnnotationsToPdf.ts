@@ -1,5 +1,6 @@
 import { DocumentLoadingTask } from '@viewer/core/library/DocumentLoadingTask'
 import { startEngineTransport } from '@viewer/core/startEngineTransport'
+import { range } from 'lodash-es'
 import type { PdfViewerApp } from '../PdfViewerApp'
 import { applyMarks } from './applyMarks'
 import type { Marks } from './collectMarks'
@@ -28,10 +29,16 @@ export async function saveAnnotationsToPdf(app: PdfViewerApp, marks: Marks): Pro
 
   try {
     // A host may have stored a record for a page that the document lacks. It is shown nowhere, and so not exported.
-    const exists = (pageNumber: number) => pageNumber >= 1 && pageNumber <= numPages
-    const records = marks.records.filter(({ pageNumber }) => exists(pageNumber))
-    const touched = [...records.map(({ pageNumber }) => pageNumber), ...marks.replaced.values(), ...marks.shared.keys()]
-    const pages = await Promise.all([...new Set(touched)].filter(exists).map(readPage))
+    const pageNumbers = range(1, numPages + 1)
+    const records = marks.records.filter(({ pageNumber }) => pageNumbers.includes(pageNumber))
+    const touched = new Set([
+      ...records.map(({ pageNumber }) => pageNumber),
+      ...marks.replaced.values(),
+      ...marks.shared.keys(),
+    ])
+    // What was deleted before its page was drawn may be on any.
+    const isTouched = (pageNumber: number) => touched.has(pageNumber) || touched.has(undefined)
+    const pages = await Promise.all(pageNumbers.filter(isTouched).map(readPage))
     const annotations = applyMarks(app, { ...marks, records }, pages)
     if (!(await engine.setAnnotations(JSON.stringify(annotations)))) {
       throw new Error('The annotations could not be written into the document')
