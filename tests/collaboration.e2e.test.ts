@@ -89,10 +89,10 @@ const deliver = (from: Peer, to: Peer) =>
     for (const change of [...outbox.toReversed(), ...outbox]) collab.onReceiveRemoteChanges([change])
   }, from.handle)
 
-async function openPair() {
+async function openPair(ofFirst = { withList: false }) {
   const page = await openHostPage({ '/a.pdf': pdf })
   await page.setViewportSize({ width: 2100, height: 800 })
-  const [a, b] = [await addPeer(page, 'a'), await addPeer(page, 'b')]
+  const [a, b] = [await addPeer(page, 'a', ofFirst), await addPeer(page, 'b')]
   await join(a, a)
   await join(b, a)
   async function expectBoth(expected: string[]) {
@@ -229,7 +229,7 @@ test('a viewer joins for its next PDF as soon as that has been opened', async ()
 })
 
 test('a mark over two pages is discussed on the second, though neither peer has seen the first', async () => {
-  const { page, a, b } = await openPair()
+  const { page, a, b } = await openPair({ withList: true })
   await a.handle.evaluate(({ app }) => {
     const first = host.recordOf('Square', [60, 500, 160, 590], { pageNumber: 6 })
     const [start, popup] = host.threadOf(first, 'please check')
@@ -247,8 +247,10 @@ test('a mark over two pages is discussed on the second, though neither peer has 
     await deliver(peer, other)
   }
   for (const { handle, view } of [a, b]) {
-    const shown = () => view.locator('.popupContent:visible').allTextContents()
-    await expect.poll(shown).toEqual(['please check', 'done', 'thanks'])
+    const thread = view.locator('.popupAnnotation', { hasText: 'please check' })
+    await expect
+      .poll(() => thread.locator('.popupContent').allTextContents())
+      .toEqual(['please check', 'done', 'thanks'])
     expect(await handle.evaluate(({ app }) => app.getPageLayer(6))).toBeUndefined()
   }
 })
