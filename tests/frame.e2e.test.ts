@@ -139,16 +139,24 @@ describe('signing in', () => {
     await expect.poll(() => reports).toContainEqual(expect.stringContaining('磁盘已满'))
   })
 
-  test('a page that started without a connection signs in once there is one', async () => {
+  test.each([
+    { who: 'a visitor', signedIn: false, edition: 'SAMBRO', call: /./ },
+    { who: 'a signed-in user', signedIn: true, edition: 'SAMBRO', call: /user.info/ },
+    { who: 'a signed-in user', signedIn: true, edition: 'ORBEL', call: /user.info/ },
+  ])('$who of $edition who started without a connection goes on once there is one', async (start) => {
     const service = await startWebService({ scanDelay: 0 })
-    const { page } = await openBrowser(service)
-    const reconnect = service.faults.add({ call: /./, fail: { status: 502 } })
-    await page.goto('')
-    const refresh = page.getByRole('button', { name: '二维码失效，点击刷新' })
-    await refresh.waitFor()
+    const settings = { APP_DIST: start.edition }
+    const { page } = await openBrowser(service, { signedIn: start.signedIn, settings })
+    const reconnect = service.faults.add({ call: start.call, fail: { status: 502 } })
+    await page.goto('#/repeatCheck?page=1')
+    await button(page, '重试').click()
+    await page.reload()
+    await button(page, '重试').waitFor()
+    expect(routeOf(page)).toBe('/repeatCheck?page=1')
     reconnect()
-    await refresh.click()
+    await button(page, '重试').click()
     await userButton(page).waitFor()
+    expect(routeOf(page)).toMatch(/^\/repeatCheck/)
   })
 })
 

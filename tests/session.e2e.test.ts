@@ -33,7 +33,8 @@ function arrives(name: string, options: RequestOptions, state: Partial<SessionSt
 
 const echoed = (data: object) => ({ value: { status: 'ok', data } })
 const failed = (message?: string) => ({ failure: { message } })
-const signedOut = (message: string) => ({ ...failed(message), sentTo: '/login' })
+const refused = (message: string) => ({ failure: { isRefused: true, message } })
+const signedOut = (message: string) => ({ ...refused(message), sentTo: '/login' })
 
 const CASES: Case[] = [
   answered('success', { body: '{"status":"ok","data":"甲"}' }, { value: { status: 'ok', data: '甲' } }),
@@ -55,7 +56,7 @@ const CASES: Case[] = [
   answered('401, unknown type', { status: 401, body: '{"type":9,"message":"m"}' }, signedOut('会话已过期，请重新登录')),
   answered('401, no body', { status: 401, type: '' }, signedOut('会话已过期，请重新登录')),
   answered('401, empty JSON body', { status: 401 }, signedOut('会话已过期，请重新登录')),
-  answered('401, account expired', { status: 401, body: '{"type":102}' }, failed('用户已到期')),
+  answered('401, account expired', { status: 401, body: '{"type":102}' }, refused('用户已到期')),
   answered('403, account expired', { status: 403, body: '{"type":102}' }, signedOut('用户已到期')),
   answered('403, no type', { status: 403, body: '{"message":"m"}' }, signedOut('权限访问限制')),
   answered('500, known type', { status: 500, body: '{"type":"406","message":"m"}' }, failed('比对超时')),

@@ -3,7 +3,6 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { launchDesktop } from './harness/launchDesktop'
 import { openBrowser, startWebService } from './harness/openBrowser'
-import { toast } from './harness/pageSteps'
 import { makeContracts, resultPage } from './harness/resultSteps'
 import { holdScan } from './harness/signInSteps'
 import { listRow, uploadPair } from './harness/uploadPair'
@@ -41,10 +40,7 @@ test.for([
     name: 'the configuration',
     call: /^GET \/config$/,
     route: () => '',
-    async shows(page: Page) {
-      await toast(page, REASON)
-      await page.getByRole('button', { name: '《用户协议》' }).waitFor()
-    },
+    shows: (page: Page) => page.locator('.start-failure').getByText(REASON).waitFor(),
   },
   {
     name: 'the list',

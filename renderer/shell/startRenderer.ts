@@ -21,6 +21,7 @@ import { leaveKeysToInputMethods } from './start/leaveKeysToInputMethods'
 import { readStartAddress, type StartAddress } from './start/readStartAddress'
 import { refuseStrayFiles } from './start/refuseStrayFiles'
 import { replaceDeniedStorage } from './start/replaceDeniedStorage'
+import StartFailure from './start/StartFailure.vue'
 import { reportFailure, setupErrorTrack } from './start/setupErrorTrack'
 import { takeAccessToken } from './start/takeAccessToken'
 
@@ -48,7 +49,9 @@ export async function startRenderer(): Promise<void> {
   // A share link's visitor has no sign-in route to be sent to.
   connectSession({ store, router: address.shareKey ? undefined : { push, hasRoute: router.hasRoute }, reportFailure })
 
-  await establishSession(address, accessToken)
+  const start = () => establishSession(address, accessToken)
+  const failure = await start()
+  if (failure) await awaitRetry(failure, start)
   // Installed, the router opens the page's address, and would cut short a redirect to sign-in.
   await redirecting
 
@@ -58,6 +61,21 @@ export async function startRenderer(): Promise<void> {
   if (isJapanese) document.documentElement.lang = 'ja'
   provideGlobalConfig({ locale: isJapanese ? ja : zhCn }, app, true)
   app.use(router).mount('#app')
+}
+
+/** Shows why the page could not start, until a try of the user's succeeds. */
+function awaitRetry(failure: string, start: () => Promise<string | undefined>): Promise<void> {
+  return new Promise((resolve) => {
+    const app = createApp(StartFailure, {
+      failure,
+      start,
+      onStarted() {
+        app.unmount()
+        resolve()
+      },
+    })
+    app.mount('#app')
+  })
 }
 
 function rootComponent({ shareKey, isDemo }: StartAddress, router: Router): Component {

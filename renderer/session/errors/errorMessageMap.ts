@@ -64,6 +64,8 @@ export const errorMessageMap: Readonly<Record<number | string, string | undefine
 
 export const NOT_SIGNED_IN_ERROR_TYPE = 100
 export const NO_RESULT_ERROR_TYPE = 401
+/** There is no such share, or no longer. */
+export const ENDED_SHARE_ERROR_TYPES: readonly unknown[] = [701, 702]
 export const INVALID_CSRF_TOKEN_ERROR_TYPE = 911
 
 /** A 401 of these types leaves the user on the page: signing in again would not renew an expired account. */

@@ -1,7 +1,12 @@
 import { env } from '@/base/env'
 import { t } from '@/base/i18n'
 import { isEdition } from '../edition'
-import { INVALID_CSRF_TOKEN_ERROR_TYPE, NO_RESULT_ERROR_TYPE, NotRedirectErrorTypes } from '../errors/errorMessageMap'
+import {
+  ENDED_SHARE_ERROR_TYPES,
+  INVALID_CSRF_TOKEN_ERROR_TYPE,
+  NO_RESULT_ERROR_TYPE,
+  NotRedirectErrorTypes,
+} from '../errors/errorMessageMap'
 import { FormerSessionFailure } from '../errors/FormerSessionFailure'
 import {
   type ApiErrorBody,
@@ -18,6 +23,9 @@ import type { Answer, RequestError } from './types'
 
 /** Failures that are part of normal use, and sign-in answers, which are nobody else's business. */
 const UNREPORTED_PATH = /\/login|\/check-login|\/launch-compare$/
+
+/** `aboutShownResult` has the page load the result again, and the landing page of a share tells that it has ended. */
+const TYPES_FOR_CALLERS: readonly unknown[] = [NO_RESULT_ERROR_TYPE, ...ENDED_SHARE_ERROR_TYPES]
 
 /** Turns a failed request into a rejection with `{ message }`, and sends whoever has lost their session to sign-in. */
 export async function responseErrorInterceptor(
@@ -38,18 +46,16 @@ export async function responseErrorInterceptor(
   const { isOptional } = response.config
   if (response.status === 401) {
     if (!isOptional && !NotRedirectErrorTypes.includes(body.type)) redirectLogin(error)
-    throw { message: knownErrorMessage(body) ?? t('会话已过期，请重新登录') }
+    throw { isRefused, message: knownErrorMessage(body) ?? t('会话已过期，请重新登录') }
   }
   if (response.status === 403) {
     // sent back by the portal, the user would only be refused again
     if (!isOptional && !isEdition('YARDO-PEM')) redirectLogin(error, { origin: false })
-    throw { message: knownErrorMessage(body) ?? t('权限访问限制') }
+    throw { isRefused, message: knownErrorMessage(body) ?? t('权限访问限制') }
   }
   const message = body.message || body.type ? formatResponseErrorMessage(body) : t('网络错误')
   reportUnknownFailure(error.response, message)
-  // `aboutShownResult` has the page load the result again
-  if (body.type === NO_RESULT_ERROR_TYPE) throw { type: body.type, message }
-  throw { message }
+  throw TYPES_FOR_CALLERS.includes(body.type) ? { type: body.type, message } : { message }
 }
 
 function isEmptyBytes(data: unknown): boolean {

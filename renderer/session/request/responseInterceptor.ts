@@ -16,7 +16,7 @@ export async function responseInterceptor(answer: Answer): Promise<unknown> {
     // uploads end with the session, and would otherwise keep the page from leaving
     sessionLinks().store.commit('SET_ISLOGIN', false)
     leavePage(sessionState().config.eip_login_url || '/')
-    throw { message: t('会话已过期，请重新登录') }
+    throw { isRefused: true, message: t('会话已过期，请重新登录') }
   }
   if (answer.status === 204) return null
   if (answer.config.responseType === 'blob') return answer

@@ -136,6 +136,6 @@ test("GRONVA takes its gateway's page for an expired session, and no document th
   const [data, config] = [new Uint8Array([1]), { url: '/document', responseType: 'arraybuffer' } as const]
   expect(await responseInterceptor({ status: 200, headers, data, config })).toEqual(data)
   const refused = responseInterceptor({ status: 200, headers, data: '', config: { url: '/compares/1' } })
-  await expect(refused).rejects.toEqual({ message: '会话已过期，请重新登录' })
+  await expect(refused).rejects.toMatchObject({ message: '会话已过期，请重新登录' })
   expect([await destination(), state.isLogin]).toEqual(['https://eip.test/', false])
 })

@@ -1,5 +1,5 @@
 import { stubLocation } from '@tests/session/stubLocation'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { request } from '@/session/request/request'
 import { store } from '@/store/store'
@@ -14,6 +14,8 @@ const routes = [
   { path: '/diffResult/:id', name: 'diffResult' },
 ].map((route) => ({ ...route, component: {} }))
 
+const startAddress = () => readStartAddress(createRouter({ history: createMemoryHistory(), routes }))
+
 test.each([
   { hash: '/login', state: { isLogin: false } },
   { hash: '/diffResultDemo', state: { isLogin: true, isDemo: true } },
@@ -26,7 +28,41 @@ test.each([
   stubLocation(`http://host/#${hash}`)
   store.commit('SET_ISLOGIN', false)
   vi.mocked(request).mockReset().mockResolvedValue({ data: {} })
-  await establishSession(readStartAddress(createRouter({ history: createMemoryHistory(), routes })), '')
+  await establishSession(startAddress(), '')
   expect(vi.mocked(request).mock.calls).toMatchObject([[{ url: '/config', params }]])
   expect(store.state).toMatchObject(state)
+})
+
+const REFUSED = { isRefused: true, message: '用户未登录' }
+const FAILED = { message: '网络错误' }
+
+test.each([
+  { name: 'a refusal means that nobody is signed in', failures: [REFUSED], asked: 1, isLogin: false },
+  { name: 'a hiccup goes unnoticed', failures: [FAILED, FAILED], asked: 3, isLogin: true },
+  {
+    name: 'a lasting failure is told',
+    failures: [FAILED, FAILED, FAILED],
+    asked: 3,
+    isLogin: false,
+    reason: '网络错误',
+  },
+])('$name', async ({ failures, asked, isLogin, reason }) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  vi.spyOn(console, 'error').mockReturnValue()
+  stubLocation('http://host/#/diffResult/12')
+  store.commit('SET_ISLOGIN', false)
+  const left = [...failures]
+  const userCalls = vi.fn()
+  vi.mocked(request).mockImplementation(async ({ url }) => {
+    if (url !== '/user/info') return { data: {} }
+    userCalls()
+    if (left.length > 0) throw left.shift()
+    return { data: { id: 1 } }
+  })
+  const outcome = establishSession(startAddress(), '')
+  await vi.runAllTimersAsync()
+  expect(await outcome).toBe(reason)
+  expect(userCalls).toHaveBeenCalledTimes(asked)
+  expect(store.state.isLogin).toBe(isLogin)
 })
