@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import type { ShareRecord } from '@/session/api/shares'
 import { fillerParagraphs, typeset } from './fixtures/typeset'
 import { openBrowser, startWebService } from './harness/openBrowser'
+import { button } from './harness/pageSteps'
 
 async function shareComparison() {
   const service = await startWebService()
@@ -63,8 +64,26 @@ test('a protected link asks until the password is right', async () => {
   expect(checks).toBe(2)
 })
 
+test('a link that could not be checked has not ended: it can be tried again', async () => {
+  const { service, key, page } = await shareComparison()
+  for (const fault of [
+    { call: /^GET .*status/, fail: { status: 502 } },
+    { call: /^GET .*status/, standIn: { type: 'text/html', body: '<p>Please sign in' } },
+    { call: /^GET .*status/, drop: true },
+    { call: /config/, fail: { status: 500 } },
+  ]) {
+    const mend = service.faults.add(fault)
+    await page.goto(`/s/${key}`)
+    const retry = button(page, '重试')
+    await retry.waitFor()
+    mend()
+    await retry.click()
+    await resultOpens(page)
+  }
+})
+
 test('links that lead nowhere say so', async () => {
-  const { service, key, protect, page } = await shareComparison()
+  const { key, protect, page } = await shareComparison()
   await protect()
   const invalid = page.getByText('文档分享已失效')
 
@@ -78,11 +97,6 @@ test('links that lead nowhere say so', async () => {
   await page.reload()
   await invalid.waitFor()
   await page.unrouteAll()
-
-  service.faults.add({ call: /config/, fail: { status: 500 }, times: 1 })
-  await page.reload()
-  await invalid.waitFor()
-  expect(page.url()).toContain(`/s/${key}`)
 
   await page.goto('/s/k_unknown')
   await invalid.waitFor()
