@@ -41,6 +41,8 @@ async function startPage(options: DocumentServerOptions) {
     expect(uncaught).toEqual([])
   })
   await page.goto(server.address)
+  // as in Safari, which can't loop over a stream
+  await page.evaluate(() => Reflect.deleteProperty(ReadableStream.prototype, Symbol.asyncIterator))
   await page.addScriptTag({ content: script })
 
   async function open(opening: Opening = {}) {

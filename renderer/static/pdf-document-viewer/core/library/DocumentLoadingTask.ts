@@ -156,10 +156,12 @@ export class DocumentLoadingTask {
 
   async #pourStream(stream: ReadableStream<Uint8Array>, feed: LibraryRangeFeed, loader?: RangeLoader) {
     try {
-      for await (const piece of stream) {
+      const write = (piece: Uint8Array) => {
         loader?.append(piece)
         feed.onDataProgressiveRead(piece)
       }
+      // Safari can't loop over a stream.
+      await stream.pipeTo(new WritableStream({ write }))
     } catch (error) {
       // no failure of the document: what is missing is still fetched by ranges when it is read
       if (!this.#lifetime.signal.aborted) console.warn(error)

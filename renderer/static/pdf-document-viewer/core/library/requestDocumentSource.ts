@@ -68,11 +68,13 @@ async function download({ headers, body }: Response, onProgress: ProgressListene
   const total = getFileSize(headers)
   const pieces: Uint8Array[] = []
   let loaded = 0
-  for await (const piece of body ?? []) {
+  const write = (piece: Uint8Array) => {
     pieces.push(piece)
     loaded += piece.length
     onProgress({ loaded, total, percent: total ? Math.round((loaded / total) * 100) : Number.NaN })
   }
+  // Safari can't loop over a stream.
+  await body?.pipeTo(new WritableStream({ write }))
   // the library would repair half a file and show it as if it were all
   if (loaded < total) throw new Error(`The document's server sent ${loaded} of ${total} bytes`)
   const bytes = new Uint8Array(loaded)
