@@ -180,8 +180,14 @@ describe.each<Road>(['browser', 'desktop'])('on the %s road', (road) => {
     expect(await page.evaluate(() => sessionProbe.cancel('in flight'))).toEqual({ cancelled: '请求取消' })
     expect(await page.evaluate(() => sessionProbe.cancel('at once'))).toEqual({ cancelled: '请求取消' })
     expect(await page.evaluate(() => sessionProbe.cancel('at once', 'other'))).toEqual(failed('网络错误'))
-    // only the browser's client has a time-out
-    if (road === 'browser') expect(await send(page, { url: '/hold', timeout: 50 })).toEqual(failed('网络错误'))
+    if (road === 'browser') {
+      // a silent server is given up there, but not a slow line
+      expect(await send(page, { url: '/hold', timeout: 50 })).toEqual(failed('网络错误'))
+      const bytes = [...Buffer.from('%PDF-')]
+      expect(await send(page, { url: '/trickle', timeout: 2000, responseType: 'arraybuffer' })).toEqual({
+        value: { bytes },
+      })
+    }
 
     const sizes = [1_000_000, 2_000_000]
     const uploads = await page.evaluate((given) => sessionProbe.upload(given), sizes)

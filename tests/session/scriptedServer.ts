@@ -1,6 +1,6 @@
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http'
 import { buffer } from 'node:stream/consumers'
-import { setImmediate } from 'node:timers/promises'
+import { setImmediate, setTimeout as sleep } from 'node:timers/promises'
 import { DEFAULT_SETTINGS } from '@scripts/buildSettings'
 import { decipher, encipher } from './referenceCipher'
 
@@ -43,6 +43,8 @@ export function scriptedServer(pages: Record<string, string>): RequestListener {
         return request.socket.destroy()
       case '/hold':
         return held.give()
+      case '/trickle':
+        return trickle(response)
       case '/await-held':
         return held.given.then(() => send(response, { status: 204 }))
       case '/upload': {
@@ -75,6 +77,16 @@ function send(response: ServerResponse, answer: ScriptedAnswer) {
   if (enciphered) response.setHeader('x-binary-key', 'any')
   if (disposition) response.setHeader('content-disposition', disposition)
   response.writeHead(status).end(enciphered ? encipher(body, MY_KEY) : body)
+}
+
+/** Five bytes in two and a half seconds. */
+async function trickle(response: ServerResponse) {
+  response.setHeader('content-type', 'application/pdf')
+  for (const byte of '%PDF-') {
+    response.write(byte)
+    await sleep(500)
+  }
+  response.end()
 }
 
 function sendData(response: ServerResponse, data: unknown) {

@@ -1,4 +1,7 @@
-/** How long the browser's client waits for an answer unless a request says otherwise. In milliseconds, like both. */
+/**
+ * How long the server may stay silent in the browser, unless a request says otherwise. An answer that keeps coming may take
+ * as long as its line needs. In milliseconds, like both.
+ */
 export const BROWSER_TIMEOUT_MS = 120_000
 
 /**

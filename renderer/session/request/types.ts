@@ -22,7 +22,10 @@ export interface RequestOptions {
   headers?: Record<string, string>
   /** "blob" settles with the whole answer, for its file name; "arraybuffer" with the bytes. */
   responseType?: 'blob' | 'arraybuffer'
-  /** Milliseconds, 0 for none. Without it two minutes in the browser, none on the desktop. */
+  /**
+   * Milliseconds, 0 for no limit. In the browser the server may stay silent for so long, two minutes without it. On the
+   * desktop the whole request may take so long, and without it any time.
+   */
   timeout?: number
   onUploadProgress?: (progress: UploadProgress) => void
   /** Browser only. */
