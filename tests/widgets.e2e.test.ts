@@ -7,6 +7,7 @@ import { openBrowser, startWebService } from './harness/openBrowser'
 import { button, toast } from './harness/pageSteps'
 import { holdScan, signInByForm, signOutByMenu, userButton } from './harness/signInSteps'
 import type { TestService } from './harness/startTestService'
+import { dropFiles, writeDocuments } from './harness/uploadPair'
 
 /** The staff answers only when a test says so. */
 const QUIET_STAFF = { staffDelay: 600_000 }
@@ -54,7 +55,9 @@ test.each(ROADS)('$road: a feedback, its answer, a reply and the end, kept over 
   await paste(page, '无法\n导出[12]')
   await page.keyboard.press('ArrowLeft')
   await button(page, '表情').click()
-  await page.getByRole('menuitem', { name: /😀/ }).first().click()
+  await page.locator('emoji-picker input').click()
+  await page.keyboard.type('嘿嘿')
+  await page.getByRole('option', { name: /😀/ }).click()
   await page.locator('emoji-picker').waitFor({ state: 'detached' })
   await page.locator('#input:focus').waitFor()
   await paste(page, { name: 'image.png', type: 'image/png' })
@@ -186,15 +189,7 @@ test('enterprise edition: announcements by pages, late and failing answers; pict
   const chooser = page.waitForEvent('filechooser')
   await button(page, '上传图片').click()
   await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: PICTURE })
-  await editor(page).evaluate(
-    (area, bytes) => {
-      const dataTransfer = new DataTransfer()
-      for (const type of ['application/pdf', 'image/png', 'image/png'])
-        dataTransfer.items.add(new File([new Uint8Array(bytes)], type.replace('/', '.'), { type }))
-      area.dispatchEvent(new DragEvent('drop', { dataTransfer, cancelable: true }))
-    },
-    [...PICTURE],
-  )
+  await dropFiles(editor(page), writeDocuments({ 'a.pdf': PICTURE, 'b.png': PICTURE, 'c.png': PICTURE }))
   await expect.poll(() => editor(page).locator('img').count()).toBe(3)
   const order = page.waitForRequest(/\/v1\/work-orders$/)
   await button(page, '提交').click()
