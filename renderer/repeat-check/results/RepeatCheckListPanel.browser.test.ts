@@ -17,10 +17,13 @@ const point = (id: number, key: string): RepeatPanelItem => ({
 /** Fifty passages that recur twice (points 0 to 99), and one that recurs once. */
 const list = [...range(100).map((id) => point(id, `passage ${Math.floor(id / 2)}`)), point(100, 'single')]
 
-async function open(currentId?: number) {
+async function open(currentId?: number, height = 400) {
   const onJumpToDiff = vi.fn()
   const ignoreIds = shallowRef<number[]>([])
-  await mountInPage(() => h(RepeatCheckListPanel, { list, ignoreIds: ignoreIds.value, currentId, onJumpToDiff }), 400)
+  await mountInPage(
+    () => h(RepeatCheckListPanel, { list, ignoreIds: ignoreIds.value, currentId, onJumpToDiff }),
+    height,
+  )
   const cards = () => [...document.querySelectorAll<HTMLElement>('.repeat-point-card')]
   const tabs = () =>
     [...document.querySelectorAll('[role=tab]')].map(
@@ -39,6 +42,11 @@ test('cards come twenty at a time, and a search starts again and counts what it 
 
   await page.getByPlaceholder('搜索关键字').fill('text 10')
   await expect.poll(tabs).toEqual(['一对多 (1)*', '一对一 (1)', '已忽略 (0)'])
+})
+
+test('where the first cards leave nothing to scroll, more are added', async () => {
+  const { cards } = await open(undefined, 6000)
+  await expect.poll(() => cards().length).toBe(50)
 })
 
 test('the panel follows the current point to its card and its tab', async () => {

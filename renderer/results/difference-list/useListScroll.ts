@@ -1,4 +1,5 @@
-import { nextTick, onMounted, onScopeDispose, type Ref, watch } from 'vue'
+import { nextTick, type Ref } from 'vue'
+import { useRoomFilling } from '../useRoomFilling'
 import type { ListEntries } from './useListEntries'
 
 /** The next batch is fetched this close to an end of the list, in CSS pixels. */
@@ -32,12 +33,8 @@ export function useListScroll(list: Readonly<Ref<HTMLElement | undefined>>, list
     else if (firstIndex.value > 0 && scrollTop <= LOAD_DISTANCE) growUpwards(list.value)
   }
 
-  // In a tall window the entries may leave nothing to scroll, and the rest could never be reached.
   const fillUp = () => entries.value.length > 0 && scrollChange()
-  const observer = new ResizeObserver(fillUp)
-  watch(entries, fillUp, { flush: 'post' })
-  onMounted(() => list.value && observer.observe(list.value))
-  onScopeDispose(() => observer.disconnect())
+  useRoomFilling(list, () => entries.value, fillUp)
 
   return scrollChange
 }
