@@ -8,7 +8,7 @@ import { COPIED, makeTenders, WHITELISTED } from './fixtures/tenders'
 import { createRepeatProject, endedProject } from './harness/createRepeatProject'
 import { launchDesktop } from './harness/launchDesktop'
 import { openBrowser, startWebService } from './harness/openBrowser'
-import { confirm } from './harness/pageSteps'
+import { confirm, toast } from './harness/pageSteps'
 import { asUploads, pairPage, projectList, textsOf } from './harness/repeatCheckSteps'
 import { routeOf, userButton } from './harness/signInSteps'
 import { startTestService, type TestService } from './harness/startTestService'
@@ -142,6 +142,11 @@ test('points are merged, listed and ignored; a late answer never reaches the nex
   await page.locator('.merge-switch .el-switch').click()
   await pair.shows('1 / 6')
 
+  // unread texts don't look like none
+  service.faults.add({ call: /contexts/, times: 1, fail: { status: 500, message: '服务器正忙' } })
+  await pair.button('查重结果').click()
+  await toast(page, '服务器正忙')
+  await page.locator('.repeat-check-list-panel').waitFor({ state: 'detached' })
   await pair.button('查重结果').click()
   await expect.poll(pair.tabs).toEqual(['一对多 (1)', '一对一 (4)', '已忽略 (0)'])
   await page.getByRole('tab', { name: '一对多' }).click()

@@ -17,6 +17,9 @@ export interface PairSource extends IgnoringSource {
   /** Selects what the address names, where that is no single point. True when it did. */
   restoreSelection?(): boolean
 
+  /** The sides are swapped. What the server is asked for later still comes with those of the upload. */
+  isReverse?(): boolean
+
   /** Points with the same text are ignored together. */
   textOf(point: DiffItem): string
   rightTextsOf(point: DiffItem): string[]

@@ -61,6 +61,7 @@ export function usePdfPairSource() {
     saveIgnored: (change) => store.dispatch('pdfDiffResultModule/updateIgnoreDiffIds', change),
     listPoints: () =>
       isMerging.value && review.mergedDiffResult.length > 0 ? review.mergedDiffResult : result.diffResult,
+    isReverse: () => isReverse.value,
     textOf: (point) => readText(point.left_box) || readText(point.right_box),
     rightTextsOf: (point) => [readText(point.right_box)],
     leftKeyOf: (point) => JSON.stringify(point.left_box),

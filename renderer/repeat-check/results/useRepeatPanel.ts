@@ -28,7 +28,8 @@ export function useRepeatPanel(source: PairSource) {
       if (points === result.diffResult) fetched.value = { points, contexts: data }
     } catch (failure) {
       if (points !== result.diffResult) return
-      // the next opening asks again
+      // An empty panel would say that nothing recurs. The next opening asks again.
+      isOpen.value = false
       fetched.value = undefined
       showFailure(failure)
     }
@@ -39,8 +40,9 @@ export function useRepeatPanel(source: PairSource) {
   const panelListData = computed((): RepeatPanelItem[] => {
     const contexts = current.value?.contexts
     if (!contexts) return []
+    const side = source.isReverse?.() ? 'left' : 'right'
     return result.diffResult.map((point) => {
-      const texts = contexts[point.id]?.diffs?.map(({ right }) => right.text) ?? []
+      const texts = contexts[point.id]?.diffs?.map((unit) => unit[side].text) ?? []
       return {
         id: point.id,
         leftPageNumber: pageNumberOf(point.leftFirstBox),
