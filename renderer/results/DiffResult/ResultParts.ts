@@ -9,7 +9,6 @@ export interface FilterPanel {
   giveWay?(): void
   resetMultiDisplay?(): void
   restoreChoice?(): void
-  setActiveDiffData?(): void
 }
 
 /** The components of the page that its concerns steer. */

@@ -20,22 +20,18 @@ export function useWrongFilter(wrongDiffs: () => DiffTypeMember[] | undefined, o
     set: (isOn) => updateRouteQuery(router, { feedback: isOn ? COMPARE_FEEDBACK_TYPE.WRONG : undefined }),
   })
 
-  // The filter panel and the list write whole filters. At once, so that whoever wrote one selects from the right list.
+  // The filter panel writes whole filters. At once, so that whoever wrote one selects from the right list.
   watch(
     [onlyShowWrong, wrongDiffs, () => result.diffFilters],
     ([isOn, ids, filters]) => {
-      if (isOn && ids && !isEqual(filters.ids, ids))
-        store.commit('pdfDiffResultModule/SET_DIFF_FILTERS', { ...filters, ids })
+      const wrongIds = isOn ? ids : undefined
+      if (!isEqual(filters.wrongIds, wrongIds))
+        store.commit('pdfDiffResultModule/SET_DIFF_FILTERS', { ...filters, wrongIds })
     },
     { flush: 'sync' },
   )
 
-  watch(onlyShowWrong, (isOn) => {
-    if (!wrongDiffs()) return
-    const { ids: _, ...others } = result.diffFilters
-    if (!isOn) store.commit('pdfDiffResultModule/SET_DIFF_FILTERS', others)
-    onSwitched()
-  })
+  watch(onlyShowWrong, () => wrongDiffs() && onSwitched())
 
   return onlyShowWrong
 }

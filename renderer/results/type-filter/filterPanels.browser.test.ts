@@ -126,7 +126,7 @@ test('ZOLTRA: once the difference list has given up its types, the panel has its
   const { click, shown, panel } = await show(ZoltraDiffTypeFilterPanel, TYPES)
   await click('段落新增 2')
   const chapter = toRecords(TYPES).slice(1)
-  store.commit('pdfDiffResultModule/SET_DIFF_FILTERS', { ids: chapter, types: TYPES.slice(0, 5) })
+  store.commit('pdfDiffResultModule/SET_DIFF_FILTERS', { chapterIds: chapter, types: TYPES.slice(0, 5) })
   panel.value?.restoreChoice?.()
   expect(shown()).toEqual([2])
 })

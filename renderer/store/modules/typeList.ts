@@ -12,8 +12,10 @@ export interface DiffFilters {
   /** "diff", "equal", a secondary category or, in one-to-many results, "all" or "check". */
   category?: string
   types?: readonly string[]
-  /** Only these differences. */
+  /** Only these differences: the filter panel's choice, the outline's chapter, and those marked wrong. */
   ids?: readonly DiffTypeMember[]
+  chapterIds?: readonly DiffTypeMember[]
+  wrongIds?: readonly DiffTypeMember[]
 }
 
 export interface TypeListState {
