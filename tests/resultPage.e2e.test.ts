@@ -15,7 +15,7 @@ async function compareContracts(settings?: BuildSettings, options?: Partial<Serv
   return { service, id, ...browser, result: resultPage(browser.page) }
 }
 
-test('a reload restores the order of the documents, the filter, the difference and the marking', async () => {
+test('a reload or a pasted link restores the order of the documents, the filter, the difference and the marking', async () => {
   const { id, page, result, problems } = await compareContracts()
   await page.goto(`#/diffResult/${id}?reverse=TRUE`)
   await result.shows('1 / 5')
@@ -36,9 +36,12 @@ test('a reload restores the order of the documents, the filter, the difference a
   await expect.poll(() => page.locator('.difference-item.active .unit-diff').textContent()).toBe('左：六右：三')
 
   // a header is outside the ordinary filter, so a link to it brings its own
+  const link = page.url()
   await result.filterBy('页眉改动')
   await result.shows('1 / 1')
   const resultId = /resultId=(\d+)/.exec(page.url())?.[1]
+  await page.goto(link)
+  await result.shows('2 / 3')
   await page.goto('about:blank')
   await page.goto(`#/pdfDiffResult?compareId=${id}&resultId=${resultId}`)
   await result.shows('1 / 1')

@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { t } from '@/base/i18n'
+import { useGivenLinks } from '@/results/useGivenLinks'
 import { useNewestLoad } from '@/results/useNewestLoad'
 import { failureMessage } from '@/session/errors/failureMessage'
 import type { PairSource } from './PairSource'
@@ -25,10 +26,11 @@ export function usePairLoad(source: PairSource) {
   const { progress, init, followReruns } = useNewestLoad({ load, unload: source.reset, report: failureMessage })
   followReruns()
 
-  // The query alone changes with every step from point to point.
+  // The page itself changes the query with every step from point to point.
   watch([() => route.params.id, () => route.query.reverse], () => route.name === ownRoute && init(), {
     immediate: true,
   })
+  useGivenLinks(init)
 
   return { progress, init }
 }

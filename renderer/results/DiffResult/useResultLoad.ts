@@ -1,6 +1,7 @@
 import { onScopeDispose, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { store } from '@/store/store'
+import { useGivenLinks } from '../useGivenLinks'
 import { useNewestLoad } from '../useNewestLoad'
 import { compareIdOf } from './compareIdOf'
 import { isReversed } from './isReversed'
@@ -11,7 +12,7 @@ import { useOneToMany } from './useOneToMany'
 /** A one-to-many container without comparisons is asked for as this one, and the server says what is wrong. */
 const NO_COMPARISON = -1
 
-/** Loads the result that the address names, and another one whenever the address names another. */
+/** Loads the result that the address names, and anew when it names another or the user gives the tab a link. */
 export function useResultLoad() {
   const route = useRoute()
   const router = useRouter()
@@ -62,6 +63,7 @@ export function useResultLoad() {
   const { progress, init, followReruns } = useNewestLoad({ load, unload, report: reportFailure })
   followReruns()
   watch([() => route.name, addressedId, isReverse, () => route.query.cmpId], init, { immediate: true })
+  useGivenLinks(init)
 
   return { currentLoad, progress, init, changeCurrentFile, fileInfoOptions: oneToMany.fileInfoOptions }
 }

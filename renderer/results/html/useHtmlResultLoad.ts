@@ -8,6 +8,7 @@ import { downloadShareHTML } from '@/session/api/shares'
 import type { CompareId, Side } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
 import { compareIdOf } from '../DiffResult/compareIdOf'
+import { useGivenLinks } from '../useGivenLinks'
 import { useNewestLoad } from '../useNewestLoad'
 
 /** Loads the HTML result that the address or the share names. Record and differences go into the store. */
@@ -62,6 +63,7 @@ export function useHtmlResultLoad() {
 
   const { progress, init } = useNewestLoad({ load, unload })
   watch(() => compareIdOf(route), init, { immediate: true })
+  useGivenLinks(init)
 
   return { loadNumber, html, progress, init }
 }
