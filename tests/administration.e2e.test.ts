@@ -300,7 +300,7 @@ test('the last of five waiting comparisons is dragged to the top; a refused move
 test('RUMIK-VE: a company is added with proposed short names, found by one, edited and deleted', async () => {
   const service = await startWebService()
   await service.api.call('POST /company-names', { full_name: '近水楼台有限公司', short_names: ['近水'] })
-  const { page, problems } = await openAsAdmin(service, '/companyAbbreviation', { APP_DIST: 'RUMIK-VE' })
+  const { page, admin, problems } = await openAsAdmin(service, '/companyAbbreviation', { APP_DIST: 'RUMIK-VE' })
   await press(page, '新增公司名称')
   await page.getByPlaceholder('请输入公司名称', { exact: true }).fill('北京远航建设有限公司')
   await press(page, '智能分析')
@@ -313,10 +313,13 @@ test('RUMIK-VE: a company is added with proposed short names, found by one, edit
   await page.getByPlaceholder('请输入公司名称或简称').fill('北远')
   await page.getByPlaceholder('请输入公司名称或简称').press('Enter')
   await expect.poll(() => cells(page, 2)).toEqual(['北京远航建设有限公司'])
+  // what somebody else has added since the list was loaded stays
+  const short_names = ['北京远航建设', '远航建设', '北远', '远航']
+  await admin.call('PUT /company-names/2', { full_name: '北京远航建设有限公司', short_names })
   await press(page, '编辑')
   await page.getByRole('dialog').getByRole('button', { name: '删除' }).first().click()
   await press(page, '确定')
-  await expect.poll(() => cells(page, 3)).toEqual(['远航建设、北远'])
+  await expect.poll(() => cells(page, 3)).toEqual(['远航建设、北远、远航'])
   await page.getByRole('dialog').waitFor({ state: 'detached' })
   await press(page, '删除')
   await press(page, '确定')
