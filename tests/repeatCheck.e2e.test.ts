@@ -410,6 +410,9 @@ test('refused files and a lost connection are told of, and a waiting project is 
 
   await page.getByRole('button', { name: '修改项目名称' }).click()
   await page.locator('.el-message-box input').fill('滨江路二期')
+  service.faults.add({ call: /^PUT .*name$/, times: 1, refuse: '名称已存在' })
+  await page.keyboard.press('Enter')
+  await toast(page, '名称已存在')
   await page.keyboard.press('Enter')
   await list.row('滨江路二期').waitFor()
 })

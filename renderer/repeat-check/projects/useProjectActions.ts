@@ -28,10 +28,12 @@ export function useProjectActions(
   }
 
   async function editProjectName({ id, name: current }: SimilarityProject) {
-    const name = await askProjectName(current)
-    if (name === undefined) return
-    const change = store.dispatch('repeatCheckModule/editSimilarityProjectName', { id, data: { name } })
-    if (await reportOutcome(change, t('修改成功'))) await list.fetchFileList()
+    askProjectName(current, async (name) => {
+      const change = store.dispatch('repeatCheckModule/editSimilarityProjectName', { id, data: { name } })
+      const isSaved = await reportOutcome(change, t('修改成功'))
+      if (isSaved) list.fetchFileList()
+      return isSaved
+    })
   }
 
   async function handleRemoveDoc({ id }: SimilarityProject) {
