@@ -3,6 +3,8 @@ import { makeXlsx } from '@tests/fixtures/makeXlsx'
 import { summarize } from '@tests/fixtures/summarize'
 import { compareOfficeFiles } from '@tests/harness/compareOfficeFiles'
 import { expect, test } from 'vitest'
+import { addRow, type Table } from '../../documents/Passage'
+import { findSharedColumns } from './findSharedColumns'
 
 const GOODS = [
   ['水泥', '71'],
@@ -39,3 +41,10 @@ test.each([
     ])
   },
 )
+
+test('a sheet may have more rows than a function takes arguments', () => {
+  const table: Table = { rows: [], node: 1 }
+  const row = addRow(table, [{ tokens: [] }])
+  table.rows = Array(200_000).fill(row)
+  expect(findSharedColumns([{ left: [row], right: [row] }]).size).toBe(0)
+})

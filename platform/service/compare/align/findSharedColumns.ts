@@ -1,3 +1,4 @@
+import { max } from 'lodash-es'
 import { type Passage, type Table, tokensOf } from '../../documents/Passage'
 import { keyOf } from '../../documents/Token'
 import type { Counterparts } from './Counterparts'
@@ -6,7 +7,8 @@ import { findPairedRows, matchTables } from './matchTables'
 
 /** The rows that have a cell for each column. The name of a sheet and its notes go over all of them. */
 function gridOf({ rows }: Table): Passage[] {
-  const width = Math.max(...rows.map(({ cells = [] }) => cells.length))
+  // a sheet may have more rows than a function takes arguments
+  const width = max(rows.map(({ cells = [] }) => cells.length))
   return rows.filter(({ cells = [] }) => cells.length === width)
 }
 
