@@ -1,6 +1,7 @@
 import type { Fault } from '@platform/service/http/Faults'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { makePdf } from './fixtures/makePdf'
 import { launchDesktop } from './harness/launchDesktop'
 import { openBrowser, startWebService } from './harness/openBrowser'
 import { makeContracts, resultPage } from './harness/resultSteps'
@@ -104,6 +105,24 @@ test('the strip stops loading when the left document has failed', async () => {
   await page.goto(`#/diffResult/${id}`)
   await resultPage(page).column('right').locator('canvas').first().waitFor()
   await page.getByText('加载中...').first().waitFor({ state: 'hidden' })
+})
+
+test('pages that no longer load because the session has ended lead to the sign-in', async () => {
+  const service = await startWebService({ config: { file_range_load: true } })
+  const picture = { box: [0, 0, 595, 842] as const, bytes: 200_000 }
+  const scan = await makePdf({
+    pages: Array.from({ length: 10 }, (_, page) => ({ lines: [`${page}`], images: [picture] })),
+  })
+  const { id } = await service.api.compare({ left: scan, right: scan })
+  const { page } = await openBrowser(service, { signedIn: true })
+  // customer service asks now and then, and would notice it too
+  await page.route(/\/crm/, (route) => route.abort())
+  await page.goto(`#/diffResult/${id}`)
+  await resultPage(page).column('right').locator('canvas').first().waitFor()
+  service.endSessions()
+  await resultPage(page).column('right').locator('.page-tool input').fill('9')
+  await page.keyboard.press('Enter')
+  await page.waitForURL(/#\/login/)
 })
 
 test('the desktop client goes on when the server accepts and never answers', async () => {

@@ -6,6 +6,7 @@ import { getElementBlockRecognition, type PredictionBlock } from '@/session/api/
 import { platformPerimeter } from '@/session/perimeters'
 import type { FileInfo } from '@/session/protocol/CompareInfo'
 import type { CompareId } from '@/session/protocol/DiffRecord'
+import { getUserInfo } from '@/session/signIn/api'
 import { store } from '@/store/store'
 import { BlockIdentificationTools } from '../identification/BlockIdentificationTools'
 import { registerAnnotationTypes, registerOwnTypes } from './annotationTypes'
@@ -56,6 +57,16 @@ async function fetchBlocks(compareId: CompareId, fileId: number, page: number): 
   return Object.values((await getElementBlockRecognition(compareId, fileId, page)).data).flat()
 }
 
+/**
+ * A viewer loads its document by itself, and part of it only when a page is shown. If that fails because the session has
+ * ended, this request is refused too, and leads to the sign-in.
+ */
+function askWhetherSignedIn() {
+  const { isLogin, userInfo } = store.state
+  // whoever reads by a link needs no session
+  if (isLogin && userInfo.id !== undefined) getUserInfo().catch(() => {})
+}
+
 /** Opens the document in the area and keeps its drawn pages marked. */
 export function useComparedDocument(
   area: Readonly<Ref<HTMLElement | null>>,
@@ -93,7 +104,10 @@ export function useComparedDocument(
       if (platformPerimeter.isBravosin()) setScale('page-fit')
       emit('document-ready')
     },
-    onFailure: () => emit('document-failed'),
+    onFailure() {
+      emit('document-failed')
+      askWhetherSignedIn()
+    },
   })
 
   function listen({ app, predictionTools, marks, hoverFocus, signal }: OpenDocument) {
@@ -102,7 +116,8 @@ export function useComparedDocument(
       emit('page-changed', pageNumber)
     }
 
-    function onPageRendered({ pageNumber }: { pageNumber: number }) {
+    function onPageRendered({ pageNumber, error }: { pageNumber: number; error: unknown }) {
+      if (error) askWhetherSignedIn()
       const page = pageNumber - 1
       const rotation = rotationOf(page)
       if (rotation) predictionTools.rotatePage({ pageNumber, rotation })
