@@ -107,6 +107,9 @@ export function useTaskRows(
     remove,
     addPlaceholder: () => placeholders.add(randomUuid()),
     restart: (id: number) => send(reCompare(id), t('重新发起比对任务成功')),
-    comment: (id: number, text: string) => send(commentCompare(id, text), t('备注成功')),
+    async comment(id: number, text: string) {
+      await commentCompare(id, text)
+      reload()
+    },
   }
 }
