@@ -6,12 +6,12 @@ const unmounted = vi.fn()
 
 const Counter = defineComponent({
   props: { label: { type: String, default: 'n' }, asLink: Boolean },
-  emits: ['count-change'],
+  emits: ['change'],
   expose: ['increase'],
   setup(_, { emit }) {
     const count = ref(0)
     onUnmounted(unmounted)
-    return { count, increase: () => emit('count-change', ++count.value) }
+    return { count, increase: () => emit('change', ++count.value) }
   },
   render() {
     return h(this.asLink ? 'a' : 'b', this.label)
@@ -39,12 +39,13 @@ test('components join what the target holds, change at once and leave alone', ()
 })
 
 test('exposed functions are members, and events reach each subscriber until it leaves', () => {
-  const counter = mountComponent(Counter, { target: createTarget() })
   const heard: string[] = []
-  const leave = counter.on('count-change', ({ detail }) => heard.push(`a${detail}`))
-  counter.on('count-change', ({ detail }) => heard.push(`b${detail}`))
+  const props = { onChange: (count: number) => heard.push(`props${count}`) }
+  const counter = mountComponent(Counter, { target: createTarget(), props })
+  const leave = counter.on('change', ({ detail }) => heard.push(`a${detail}`))
+  counter.on('change', ({ detail }) => heard.push(`b${detail}`))
   counter.increase()
   leave()
   counter.increase()
-  expect(heard).toEqual(['a1', 'b1', 'b2'])
+  expect(heard).toEqual(['props1', 'a1', 'b1', 'props2', 'b2'])
 })

@@ -1,4 +1,4 @@
-import { type Component, type ComponentPublicInstance, camelize, h, render, toHandlerKey, unref } from 'vue'
+import { type Component, type ComponentPublicInstance, camelize, h, mergeProps, render, toHandlerKey, unref } from 'vue'
 
 type ComponentClass = Component & (new () => { $props: object })
 type Writable<T> = { -readonly [Key in keyof T]: T[Key] }
@@ -42,7 +42,8 @@ export function mountComponent(component: Component, { target, props }: MountOpt
   const holder = document.createElement('div')
   let destroyed = false
 
-  const createNode = () => h(component, { ...values, ...relays })
+  // Merged, as the values may hold listeners of their own.
+  const createNode = () => h(component, mergeProps(values, relays))
   const update = () => {
     if (!destroyed) render(createNode(), holder)
   }
