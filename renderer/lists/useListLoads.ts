@@ -3,6 +3,7 @@ import { onScopeDispose, shallowRef } from 'vue'
 import { LoadCounter } from '@/base/timing/LoadCounter'
 import { useLifetime } from '@/base/timing/useLifetime'
 import { isRecord } from '@/base/values/isRecord'
+import { failureMessage } from '@/session/errors/failureMessage'
 import { showFailure } from '@/session/errors/showFailure'
 import { featurePerimeter } from '@/session/perimeters'
 import type { CompareListQuery, CompareRecord } from '@/session/protocol/CompareRecord'
@@ -95,10 +96,10 @@ export function useListLoads({ selection, getQuery, fetchPage, showPage, showUpd
     } catch (error) {
       if (isOvertaken()) return
       Object.assign(selection, shownSelection)
-      if (quiet || (isRecord(error) && error.name === 'AbortError')) return
-      const reason = showFailure(error)
-      // what was not covered still stands there
-      if (loading) failure.value = reason
+      if (isRecord(error) && error.name === 'AbortError') return
+      const reason = quiet ? failureMessage(error) : showFailure(error)
+      // What was not covered still stands there. The cover may be that of a load which this one has displaced.
+      if (isLoading.value) failure.value = reason
     } finally {
       if (!isOvertaken()) {
         stream = undefined

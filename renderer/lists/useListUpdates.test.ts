@@ -202,3 +202,13 @@ test('an accepted re-analysis is followed to its end, also when the load after i
   await sent[2].answer(finished)
   expect(rows.value).toEqual([expect.objectContaining({ status: DiffStatus.SUCCESS, re_parsing: false })])
 })
+
+test('a list that nothing has been read of yet tells why, also when a load without a cover has failed', async () => {
+  const { loadList, sent, isLoading, failure } = openList({ hasStreams: false })
+  loadList()
+  await pass(0)
+  loadList({ loading: false })
+  await pass(0)
+  await sent[1].fail({ message: '服务器错误' })
+  expect([isLoading.value, failure.value]).toEqual([false, '服务器错误'])
+})
