@@ -1,3 +1,4 @@
+import { range } from 'lodash-es'
 import { t } from '@/base/i18n'
 
 /** The text for each error type that the server can name. */
@@ -64,6 +65,8 @@ export const errorMessageMap: Readonly<Record<number | string, string | undefine
 
 export const NOT_SIGNED_IN_ERROR_TYPE = 100
 export const NO_RESULT_ERROR_TYPE = 401
+/** The sender has no session, no valid token, no account that may be used, or not the right. */
+export const REFUSED_SENDER_ERROR_TYPES: readonly unknown[] = [2, ...range(100, 109), ...range(900, 905)]
 /** There is no such share, or no longer. */
 export const ENDED_SHARE_ERROR_TYPES: readonly unknown[] = [701, 702]
 export const INVALID_CSRF_TOKEN_ERROR_TYPE = 911

@@ -1,10 +1,10 @@
 import { isRecord } from '@/base/values/isRecord'
-import { NOT_SIGNED_IN_ERROR_TYPE } from './errorMessageMap'
+import { REFUSED_SENDER_ERROR_TYPES } from './errorMessageMap'
 
 /**
  * Whether the server refuses a call to its sender, who has no session or not the right. Any other failure says nothing
  * about them.
  */
 export function isRefused(failure: unknown): boolean {
-  return isRecord(failure) && (failure.isRefused === true || failure.type === NOT_SIGNED_IN_ERROR_TYPE)
+  return isRecord(failure) && (failure.isRefused === true || REFUSED_SENDER_ERROR_TYPES.includes(failure.type))
 }

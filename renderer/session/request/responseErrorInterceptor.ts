@@ -6,6 +6,7 @@ import {
   INVALID_CSRF_TOKEN_ERROR_TYPE,
   NO_RESULT_ERROR_TYPE,
   NotRedirectErrorTypes,
+  REFUSED_SENDER_ERROR_TYPES,
 } from '../errors/errorMessageMap'
 import { FormerSessionFailure } from '../errors/FormerSessionFailure'
 import {
@@ -24,8 +25,15 @@ import type { Answer, RequestError } from './types'
 /** Failures that are part of normal use, and sign-in answers, which are nobody else's business. */
 const UNREPORTED_PATH = /\/login|\/check-login|\/launch-compare$/
 
-/** `aboutShownResult` has the page load the result again, and the landing page of a share tells that it has ended. */
-const TYPES_FOR_CALLERS: readonly unknown[] = [NO_RESULT_ERROR_TYPE, ...ENDED_SHARE_ERROR_TYPES]
+/**
+ * `aboutShownResult` has the page load the result again, the landing page of a share tells that it has ended, and the
+ * start leads whoever is refused to the sign-in.
+ */
+const TYPES_FOR_CALLERS: readonly unknown[] = [
+  NO_RESULT_ERROR_TYPE,
+  ...ENDED_SHARE_ERROR_TYPES,
+  ...REFUSED_SENDER_ERROR_TYPES,
+]
 
 /** Turns a failed request into a rejection with `{ message }`, and sends whoever has lost their session to sign-in. */
 export async function responseErrorInterceptor(

@@ -38,6 +38,12 @@ const FAILED = { message: '网络错误' }
 
 test.each([
   { name: 'a refusal means that nobody is signed in', failures: [REFUSED], asked: 1, isLogin: false },
+  {
+    name: 'so does an account that has been closed',
+    failures: [{ status: 'error', type: 107, message: '用户已禁用' }],
+    asked: 1,
+    isLogin: false,
+  },
   { name: 'a hiccup goes unnoticed', failures: [FAILED, FAILED], asked: 3, isLogin: true },
   {
     name: 'a lasting failure is told',
