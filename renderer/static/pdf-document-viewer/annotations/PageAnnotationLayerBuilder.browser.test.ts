@@ -106,8 +106,12 @@ test('annotations that arrive after their document was closed are dropped', asyn
 })
 
 test.each([
-  { where: 'a collaboration', isShared: true, expected: ['changed new', 'kept old'] },
-  { where: 'a viewer of its own', isShared: false, expected: ['changed new', 'deleted by others old', 'kept old'] },
+  { where: 'a collaboration', isShared: true, expected: ['changed new', 'kept old', 'grouped old'] },
+  {
+    where: 'a viewer of its own',
+    isShared: false,
+    expected: ['changed new', 'deleted by others old', 'kept old', 'grouped old'],
+  },
 ])("in $where the document's annotations yield to what was done before they were read", async (given) => {
   const { app, manager, getAnnotations, render } = await openUnreadPage()
   const collaboration: CollaborationExtension = {
@@ -123,7 +127,9 @@ test.each([
   getAnnotations.mockResolvedValue([
     ...['deleted', 'changed', 'deleted by others', 'kept'].map((id) => record(id, 'old')),
     record('popup', 'old', { parentId: 'deleted' }),
-    record('reply', 'old', { inReplyTo: 'deleted' }),
+    recordOf('Text', BOX, { id: 'reply', inReplyTo: 'deleted' }),
+    // as programs tie together marks that were made as one
+    record('grouped', 'old', { inReplyTo: 'deleted' }),
   ])
   await render()
   expect(manager.filter().map(({ data }) => `${data.id} ${data.subj}`)).toEqual(given.expected)

@@ -1,3 +1,4 @@
+import { isReply } from '@viewer/core/annotationObjects/isReply'
 import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { NullL10n } from '@viewer/core/library/chrome/L10n'
 import type { PageView } from '@viewer/core/library/PageView'
@@ -245,11 +246,17 @@ export class PageAnnotationLayerBuilder extends AnnotationLayerBuilder {
    * as a user left it in an earlier session, or it was deleted. Where a collaboration knows the page, its list counts too.
    */
   #isStillWanted(data: AnnotationData): boolean {
-    const { annotationManager: manager, removedAnnotations, collabService } = this.app
-    const isGone = (id = '') => removedAnnotations.has(id) && !manager.has(id)
-    if (manager.has(data.id) || isGone(data.id) || isGone(data.parentId ?? data.inReplyTo)) return false
+    const { annotationManager: manager, collabService } = this.app
+    if (manager.has(data.id) || this.#isDeleted(data)) return false
     const pageRef = collabService?.getPageRef(this.pageNumber)
     return !collabService || !pageRef || collabService.hasAnnotation(data, pageRef)
+  }
+
+  /** A thread goes with its annotation. */
+  #isDeleted(data: AnnotationData): boolean {
+    const { annotationManager: manager, removedAnnotations } = this.app
+    const parentId = isReply(data) ? data.inReplyTo : data.parentId
+    return [data.id, parentId ?? ''].some((id) => removedAnnotations.has(id) && !manager.has(id))
   }
 
   #updateElement(element: AnnotationElement, data: AnnotationData): AnnotationElement {
