@@ -1,3 +1,4 @@
+import type { AnnotationData } from '@viewer/core/annotationRecords'
 import type { Point } from '@viewer/core/viewerUtils'
 import type { PdfViewerApp } from '@viewer/index'
 import type { Page } from 'playwright-core'
@@ -183,14 +184,26 @@ test('a peer keeps what it did before it joined, and bytes that are no change ha
   for (const peer of [a, b]) await expect.poll(peer.shown).toEqual(all)
 })
 
-test("a record for a page that nobody has drawn leaves the file's own there, and the next PDF starts anew", async () => {
+test("on a page that a peer has not drawn the file's own marks stay until they are deleted, and the next PDF starts anew", async () => {
   const { page, a, b } = await openPair()
   await a.handle.evaluate(({ app }) =>
     app.updateAnnotations([host.recordOf('Square', [60, 300, 160, 330], { pageNumber: 12 })]),
   )
   await deliver(a, b)
   await b.handle.evaluate(({ app }) => app.toolbarControl.goPageByNumber(12))
-  await expect.poll(() => mouseOn(page, 'b', 12).layer.locator('.square-widget').count()).toBe(2)
+  const farMarks = mouseOn(page, 'b', 12).layer.locator('.square-widget')
+  await expect.poll(() => farMarks.count()).toBe(2)
+
+  // as a host does that has a list of its own
+  const id = await b.handle.evaluate(({ app }) => {
+    const isOfFile = ({ data }: { data: AnnotationData }) => data.contentsObj?.str === 'far in the file'
+    return app.annotationManager.filter(isOfFile)[0].data.id
+  })
+  await a.handle.evaluate(({ app }, id) => {
+    app.removeAnnotationById(id)
+    app.toolbarControl.goPageByNumber(12)
+  }, id)
+  await expect.poll(() => deliver(a, b).then(() => farMarks.count())).toBe(1)
 
   await b.handle.evaluate(({ app }) => app.removeAllAnnotation())
   const actor = await b.handle.evaluate(({ collab }) => collab.actorId)

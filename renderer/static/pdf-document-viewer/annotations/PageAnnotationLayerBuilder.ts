@@ -4,7 +4,7 @@ import { NullL10n } from '@viewer/core/library/chrome/L10n'
 import type { PageView } from '@viewer/core/library/PageView'
 import type { PageViewport } from '@viewer/core/library/pdfLibrary'
 import { AnnotationLayerBuilder, type AnnotationLayerBuilderOptions } from '@viewer/core/library/viewerComponents'
-import { AnnotationType, type Rect } from '@viewer/core/viewerUtils'
+import { AnnotationType, type Rect, ViewerEventName } from '@viewer/core/viewerUtils'
 import type { AnnotationElement } from './AnnotationElement'
 import type { AnnotationEntry, AnnotationManager } from './AnnotationManager'
 import type { AnnotationWidget } from './AnnotationWidget'
@@ -234,6 +234,7 @@ export class PageAnnotationLayerBuilder extends AnnotationLayerBuilder {
       const current = stored.filter((data) => this.#isStillWanted(data))
       for (const data of current) attempt(() => manager.setData(data, false))
       manager.setComplete(pageNumber)
+      if (this.app.collabService) this.#announceDeleted(stored)
     } catch (error) {
       if (manager.resetCount !== resetCount) return
       manager.setRendered(pageNumber, false)
@@ -257,6 +258,13 @@ export class PageAnnotationLayerBuilder extends AnnotationLayerBuilder {
     const { annotationManager: manager, removedAnnotations } = this.app
     const parentId = isReply(data) ? data.inReplyTo : data.parentId
     return [data.id, parentId ?? ''].some((id) => removedAnnotations.has(id) && !manager.has(id))
+  }
+
+  /** While the page was unread there was no record by which the others could have been told. */
+  #announceDeleted(stored: readonly AnnotationData[]): void {
+    for (const data of stored.filter((each) => this.#isDeleted(each))) {
+      this.annotationManager.eventBus.dispatch(ViewerEventName.ANNOT_REMOVED, { data, triggerRemote: true })
+    }
   }
 
   #updateElement(element: AnnotationElement, data: AnnotationData): AnnotationElement {
