@@ -162,6 +162,22 @@ test('a name that moves to another person is listed, also where a signature besi
   }
 })
 
+test('all that a new column beside signatures says is listed', async () => {
+  const signature = svg('M10 60C20 10 40 10 45 60S60 90 70 40 90 20 95 60 130 90 140 50 200 80 240 40')
+  const signed = (...rows: string[][]) =>
+    read(`<style>table { border-collapse: collapse } td { border: 1px solid }</style><table>
+      ${rows.map((cells) => `<tr valign="top">${cells.map((cell) => `<td>${cell}`).join('')}`).join('')}</table>`)
+  const left = await signed(['Seller', 'Buyer'], [signature, signature], ['Ann Lee', 'Bo Ek'], ['Director', 'Manager'])
+  const right = await signed(
+    ['Seller', 'Buyer', 'Surety'],
+    [signature, 'Bo Ek', signature],
+    ['Ann Lee', 'Manager', 'Cy Dow'],
+    ['Director', '', 'liable up to EUR 50,000'],
+  )
+  const found = summarize(compareDocuments(left, right)).join()
+  for (const text of ['Surety', 'Cy Dow', 'liable up to EUR 50,000']) expect(found).toContain(text)
+})
+
 test('what follows the text is no drawing, and no drawing changes with the paper', async () => {
   const layout = (words: string) => `<style>
       .card { border: 1px solid; border-radius: 12px; padding: 8px; background: #eef }

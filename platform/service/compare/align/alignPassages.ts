@@ -61,21 +61,29 @@ function alignBySimilarity(stretch: Counterparts, mayPair: MayPair): Counterpart
   return joinRebroken(weave({ gaps, pairs }, (gap) => pairByPlace(gap, mayPair)))
 }
 
-function alignSection(section: Counterparts, mayPair: MayPair): Counterparts[] {
+const replace = ({ left, right }: Counterparts, by: ReadonlyMap<Passage, Passage>): Counterparts => ({
+  left: left.map((passage) => by.get(passage) ?? passage),
+  right: right.map((passage) => by.get(passage) ?? passage),
+})
+
+/** `parts` has what some rows are aligned by, if that is only a part of them. */
+function alignSection(
+  section: Counterparts,
+  mayPair: MayPair = () => true,
+  parts: ReadonlyMap<Passage, Passage> = new Map(),
+): Counterparts[] {
   const align = (stretch: Counterparts) => alignBySimilarity(stretch, mayPair)
   /** Between two anchors. A gap that is too long to weigh every pair in it is first cut at its short, equal passages. */
   const alignGap = (gap: Counterparts) =>
     gap.left.length * gap.right.length > MOST_PAIRS
       ? weave(cutAt(gap, matchEqual(gap, mayPair, false)), align)
       : align(gap)
-  const pairs = weave(cutAt(section, matchEqual(section, mayPair, true)), alignGap)
+  const aligned = replace(section, parts)
+  const wholes = new Map(Array.from(parts, ([whole, part]) => [part, whole]))
+  const pairs = weave(cutAt(aligned, matchEqual(aligned, mayPair, true)), alignGap).map((pair) => replace(pair, wholes))
+  // signatures are cut into passages of their own, which must have all that their rows say
   return pairBoxes(joinSameTexts(alignSignatures(pairs, align)))
 }
-
-const replace = ({ left, right }: Counterparts, by: ReadonlyMap<Passage, Passage>): Counterparts => ({
-  left: left.map((passage) => by.get(passage) ?? passage),
-  right: right.map((passage) => by.get(passage) ?? passage),
-})
 
 /** Every passage of both documents exactly once, in reading order, beside what stands for it in the other. */
 export function alignPassages(left: Passage[], right: Passage[]): Counterparts[] {
@@ -84,10 +92,8 @@ export function alignPassages(left: Passage[], right: Passage[]): Counterparts[]
   return sections.flatMap((wanted) => {
     const isWanted = ({ section = 0 }: Passage) => section === wanted
     const section = { left: left.filter(isWanted), right: right.filter(isWanted) }
-    const pairs = alignSection(section, () => true)
+    const pairs = alignSection(section)
     const [mayPair, parts] = [findTablesApart(pairs), findSharedColumns(pairs)]
-    if (!mayPair && parts.size === 0) return pairs
-    const wholes = new Map(Array.from(parts, ([row, part]) => [part, row]))
-    return alignSection(replace(section, parts), mayPair ?? (() => true)).map((pair) => replace(pair, wholes))
+    return mayPair || parts.size > 0 ? alignSection(section, mayPair, parts) : pairs
   })
 }
