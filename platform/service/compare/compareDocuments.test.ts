@@ -88,6 +88,27 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     right: ['总则......1', '付款方式......2', '总则', ...OTHERS.slice(0, 12), '付款方式'],
     found: ['document_catalog_page: 1>2'],
   },
+  {
+    name: 'the contents, where titles differ in a character and a chapter is put in before them',
+    left: ['1. 人力资源......1', '2. 物力资源......1', ...OTHERS.slice(0, 12), '1. 人力资源', '2. 物力资源'],
+    right: [
+      '1. 组织......1',
+      '2. 人力资源......1',
+      '3. 物力资源......2',
+      ...OTHERS.slice(0, 12),
+      '1. 组织',
+      '2. 人力资源',
+      '3. 物力资源',
+    ],
+    found: [
+      'document_catalog_page: >1. 组织......1',
+      'document_catalog_page: 1>2',
+      'document_catalog_page: 2>3, 1>2',
+      'para_insert: >1. 组织',
+      'chapter_numeral: 1.>2.',
+      'chapter_numeral: 2.>3.',
+    ],
+  },
   { name: 'the bullets of a list', left: OPTIONS.map((option) => `•${option}`), right: OPTIONS, found: [] },
   {
     name: 'one bullet less in a list',

@@ -1,5 +1,6 @@
+import { CHINESE_ORDINAL } from '@platform/pdf-engine/text/clauseSigns'
 import type { Passage } from '../../documents/Passage'
-import { keyOf } from '../../documents/Token'
+import { isFiller, keyOf, type Token } from '../../documents/Token'
 import type { Counterparts } from './Counterparts'
 import type { MayPair } from './findTablesApart'
 import { heaviestChain, type Match } from './heaviestChain'
@@ -8,10 +9,12 @@ import { type Grams, gramsOf, sharedGrams } from './similarity'
 const LEAST_SIMILARITY = 0.35
 /** In pairs of words, its start and its end among them: a name of two words. */
 const SHORTEST_WHOLE = 3
-/** In words. A clause is numbered somewhere among its first ones, in any language and spelling: "SECTION 5.1", "Art. V", "§ 5". */
+/** In words. A clause is numbered somewhere among its first ones: "SECTION 5.1", "Art. V", "§ 5", "条款五". */
 const LONGEST_LABEL = 3
-/** In words, behind those. "ARTICLE V" by itself stands above another text once an article was put in before it. */
-const SHORTEST_ANCHOR = 5
+/** Nothing else may differ there: three words may be a whole subject in Chinese. */
+const NUMBER = new RegExp(`\\p{N}|^(${CHINESE_ORDINAL}|[ivxlc]+|[a-z])$`, 'iu')
+/** In words. "ARTICLE V" by itself stands above another text once an article was put in before it. */
+const SHORTEST_ANCHOR = 8
 /** Bounds the work on unrelated or repetitive documents: about so many pairs are weighed at a time. */
 export const MOST_PAIRS = 60_000
 /** However long the lists, a passage is tried against so many on either side of where it is expected. */
@@ -28,12 +31,17 @@ export function matchedBy({ kind, tokens, numbering, cells = [{ tokens }] }: Pas
   return (numbering && kind !== 'row' ? '#' : '') + words.join('\t')
 }
 
+const isNumber = ({ text }: Token) => NUMBER.test(text)
+
 /** What tells by itself where a passage belongs, if anything does: it stays when clauses are put in or struck out. */
 function anchoredBy(passage: Passage): string | undefined {
+  const { kind, tokens, numbering } = passage
+  // a title stays itself in the contents, whichever number and page it has there
+  if (kind === 'contents') return `…${tokens.filter((token) => !isNumber(token) && !isFiller(token)).map(keyOf)}`
   // what is known to be numbered is matched without its number
-  if (passage.kind === 'row' || passage.numbering > 0) return matchedBy(passage)
-  const words = passage.tokens.slice(LONGEST_LABEL)
-  return words.length < SHORTEST_ANCHOR ? undefined : words.map(keyOf).join(' ')
+  if (kind === 'row' || numbering > 0) return matchedBy(passage)
+  if (tokens.length < SHORTEST_ANCHOR) return undefined
+  return tokens.map((token, index) => (index < LONGEST_LABEL && isNumber(token) ? '#' : keyOf(token))).join(' ')
 }
 
 function placesByContent(passages: Passage[], contentOf: typeof anchoredBy): Map<string, number[]> {
