@@ -78,6 +78,8 @@ export interface Passage {
   node?: number
   /** In a Word document: the shape that it stands in. */
   place?: ShapePlace
+  /** In a Word document: from where to where the text box around it goes down its page, in points from the top, if known. */
+  heights?: readonly [top: number, bottom: number]
   /** In a PDF: it was a footnote. */
   isNote?: boolean
   /** Passages are aligned only with those of the same section, such as a workbook's sheet; the lowest comes first. */

@@ -1,4 +1,4 @@
-import type { ShapePlace } from '../documents/Passage'
+import type { Passage, ShapePlace } from '../documents/Passage'
 import type { RunningZone } from '../documents/ReadDocument'
 import type { PageCounting, PageField, TextsByPage } from '../documents/WordSection'
 
@@ -61,8 +61,8 @@ export interface Paragraph {
   place?: ShapePlace
   /** It stands in a text box that keeps its place on the page, whatever paragraph it is tied to. */
   isFloating?: boolean
-  /** How far that box stands from the top of its page, in points, if the file tells. */
-  top?: number
+  /** From where to where that box goes down its page, in points from the top, if the file tells. */
+  heights?: Passage['heights']
   align?: 'center' | 'right' | 'justify'
   /** In points. */
   indent?: { left: number; firstLine: number }

@@ -226,7 +226,14 @@ test.each([
 const box = (text: string, relative: string) =>
   textBox(text).replaceAll('style="', `style="position:absolute;mso-position-vertical-relative:${relative};`)
 
-test.each([
+/** A text box of 30 points, so far from the top of its page. */
+const drawnBox = (text: string, top: number) => {
+  const place = `<w:positionV relativeFrom="page"><w:posOffset>${top * 12_700}</w:posOffset></w:positionV>`
+  const shape = `<w:wsp><w:txbxContent>${paragraph(text)}</w:txbxContent></w:wsp>`
+  return `<w:r><w:drawing><w:anchor>${place}<w:extent cx="2540000" cy="381000"/>${shape}</w:anchor></w:drawing></w:r>`
+}
+
+test.each<{ name: string; boxes: string[]; tiedTo?: number; lines: string[]; found: string[] }>([
   { name: 'keeps its place on the page', boxes: [box('Signed by Ames', 'page')], lines: ['Signed by Ames'], found: [] },
   {
     name: 'has another text',
@@ -246,9 +253,18 @@ test.each([
     lines: ['Signed by Cole', 'Signed by Ames'],
     found: ['para_delete: Signed by Cole>', 'para_insert: >Signed by Cole'],
   },
-])('a text box that is printed behind other paragraphs $name', async ({ boxes, lines, found }) => {
-  const [first, ...others] = LIST
-  const word = makeDocx(paragraph(run(first) + boxes.join('')) + others.map((text) => paragraph(text)).join(''))
+  { name: 'stands where its file says', boxes: [drawnBox('Paid in full', 200)], lines: ['Paid in full'], found: [] },
+  ...[0, 2].map((tiedTo) => ({
+    name: `has gone down its page, tied to paragraph ${tiedTo}`,
+    boxes: [drawnBox('Paid in full', 110)],
+    tiedTo,
+    lines: ['Paid in full'],
+    found: ['para_delete: Paid in full>', 'para_insert: >Paid in full'],
+  })),
+])('a text box that is printed behind other paragraphs $name', async ({ boxes, tiedTo = 0, lines, found }) => {
+  const word = makeDocx(
+    LIST.map((text, index) => paragraph(run(text) + (index === tiedTo ? boxes.join('') : ''))).join(''),
+  )
   const texts = [...LIST, ...lines].map((text, index) => ({ text, x: 72, y: 100 + 40 * index }))
   const print = await makePdf({ pages: [{ texts }] })
   expect(summarize((await compareOfficeFiles(word, print, ['a.docx', 'b.pdf'])).result)).toEqual(found)

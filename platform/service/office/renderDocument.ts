@@ -23,7 +23,8 @@ function letBoxesFloat(body: readonly Passage[], sources: Renderer['sources']): 
     return source && 'isFloating' in source && source.isFloating ? source : undefined
   }
   for (const token of tokensOf(body.filter(boxOf))) token.isFloating ||= !isPicture(token)
-  const topOf = (passage: Passage) => boxOf(passage)?.top
+  for (const passage of body) passage.heights = boxOf(passage)?.heights
+  const topOf = ({ heights }: Passage) => heights?.[0]
   const isOther = (passage: Passage, [first]: readonly Passage[]) =>
     topOf(passage) === undefined || topOf(first) === undefined
   return splitBefore(body, isOther).flatMap((boxes) => sortBy(boxes, topOf))

@@ -35,11 +35,29 @@ function countSame(boxes: readonly (string | undefined)[], box: number, texts: t
   }
 }
 
+/** Whether each text box is printed at the height of its page that the file states, if it does. */
+function standsAsStated({ left, right }: Counterparts): boolean {
+  const passages = [...left, ...right]
+  const isAt = (top: number, bottom: number) => (token: Token) =>
+    token.chars.some(({ box }) => box[3] > top && box[1] < bottom)
+  return passages.every(({ heights }) => !heights || tokensOf(passages).some(isAt(...heights)))
+}
+
+/** Parts a text box from the same text at another height of the page, even where that is read in the same turn. */
+const partMoved = (pair: Counterparts): Counterparts[] =>
+  !isPaired(pair) || standsAsStated(pair)
+    ? [pair]
+    : [
+        { left: pair.left, right: [] },
+        { left: [], right: pair.right },
+      ]
+
 /**
  * Pairs the text boxes of a Word document with what says the same in its print. The box is tied to one paragraph, but has a
  * place of its own on the page, before or behind others. Where it has passed another box, the two may have changed places.
  */
-export function pairBoxes(pairs: readonly Counterparts[]): Counterparts[] {
+export function pairBoxes(aligned: readonly Counterparts[]): Counterparts[] {
+  const pairs = aligned.flatMap(partMoved)
   const [boxes, texts] = [findLonely(pairs, isInBox), findLonely(pairs, isPrinted)]
   const isBox = ({ left, right }: Counterparts) => tokensOf([...left, ...right]).some(isInBox)
   const hasPassedBox = (from: number, to: number) =>
@@ -52,8 +70,10 @@ export function pairBoxes(pairs: readonly Counterparts[]): Counterparts[] {
       const same = countSame(boxes, box, texts, text)
       if (!same || hasPassedBox(box, text)) continue
       const own = [...pairs.slice(box, box + same.boxes), ...pairs.slice(text, text + same.texts)]
+      const pair = { left: own.flatMap(({ left }) => left), right: own.flatMap(({ right }) => right) }
+      if (!standsAsStated(pair)) continue
       joined.fill(undefined, box, box + same.boxes).fill(undefined, text, text + same.texts)
-      joined[text] = { left: own.flatMap(({ left }) => left), right: own.flatMap(({ right }) => right) }
+      joined[text] = pair
       boxes.fill(undefined, box, box + same.boxes)
       reached = text + same.texts
       break

@@ -117,7 +117,7 @@ interface Scope {
   isFloating?: boolean
   /** The shape that is open. */
   place?: ShapePlace
-  top?: number
+  heights?: Paragraph['heights']
 }
 
 interface OpenField extends FieldCode {
@@ -281,7 +281,7 @@ export class WordWalk {
     paragraph.role = scope.role ?? look.role
     paragraph.place = scope.place
     paragraph.isFloating = scope.isFloating
-    paragraph.top = scope.top
+    paragraph.heights = scope.heights
     if (isUnfinished) this.#unfinished.set(paragraph, runs)
     if (runsText(runs).trim()) scope.blocks.push(paragraph)
     scope.blocks.push(...boxes)

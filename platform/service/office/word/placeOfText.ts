@@ -89,8 +89,8 @@ export function placeOfText(text: Element): ShapePlace | undefined {
   return { diagram, box: boxOfShape(shape, drawing) }
 }
 
-/** Whether a text box keeps its place on the page, whatever paragraph it is tied to, and how far it then stands from the top. */
-export function placeOnPage(text: Element): Pick<Paragraph, 'isFloating' | 'top'> {
+/** Whether a text box keeps its place on the page, whatever paragraph it is tied to, and how far down the page that is. */
+export function placeOnPage(text: Element): Pick<Paragraph, 'isFloating' | 'heights'> {
   const parents = parentsOf(text)
   const drawing = parents.find(isDrawing)
   if (!drawing) {
@@ -104,8 +104,9 @@ export function placeOnPage(text: Element): Pick<Paragraph, 'isFloating' | 'top'
   const position = positions.find((each) => childOf(each, 'posOffset')) ?? positions[0]
   const from = attributeOf(position, 'relativeFrom') ?? ''
   const offset = childOf(position, 'posOffset')?.textContent
+  const [top, [, height]] = [Number(offset) / EMU_PER_POINT, roomOf(text)]
   return {
     isFloating: /^(page|margin|\w+Margin)$/.test(from),
-    top: from === 'page' && offset ? Number(offset) / EMU_PER_POINT : undefined,
+    heights: from === 'page' && offset ? [top, top + height] : undefined,
   }
 }
