@@ -7,6 +7,7 @@ import { alignPassages } from './align/alignPassages'
 import type { Counterparts } from './align/Counterparts'
 import { type Change, describeChanges } from './describe/describeChanges'
 import { findNeighbours, type Neighbour } from './describe/findNeighbours'
+import { findRetold } from './describe/findRetold'
 import { nameKinds } from './describe/nameKinds'
 import { findRenumberedNotes, partNoteSigns } from './describe/partNoteSigns'
 
@@ -31,12 +32,15 @@ export function comparePassages(left: Passage[], right: Passage[], config: Compa
   // a Word document has no pages, but its print has
   const paged = left.some(({ tokens }) => tokens[0]?.chars.length) ? 'left' : 'right'
   const [besideLeft, besideRight] = (['left', 'right'] as const).map((side) => findNeighbours(pairs, side))
+  const found = pairs.map((pair) => describeChanges(pair, unpaired, config))
+  const retold = findRetold(found.flat())
   const changed = pairs.map((pair, index) => {
     const neighbours: PlacedChange['neighbours'] = { left: besideLeft[index], right: besideRight[index] }
     return {
       ...pair,
       page: (pair[paged].at(-1) ?? neighbours[paged]?.passage)?.tokens[0]?.chars[0]?.page,
-      changes: describeChanges(pair, unpaired, config)
+      changes: found[index]
+        .filter((change) => !retold.has(change))
         .map((change) => nameKind(change, pair))
         .flatMap((change) => partNoteSigns(change, renumbered))
         .map((change) => ({ ...change, pair, neighbours })),

@@ -76,6 +76,9 @@ const joined = (text: string, further = '') => [
   cell(further, '<w:hMerge w:val="continue"/>'),
 ]
 const REGIONS = ['项目', '北区', '南区', '海外']
+/** A cell over three columns that reaches down to the rows in which it is given without a text. */
+const tall = (text?: string) =>
+  cell(text ?? '<w:p/>', `<w:gridSpan w:val="3"/><w:vMerge${text === undefined ? '' : ' w:val="restart"'}/>`)
 /** In the last row the border behind the first column was dragged by `width` points. */
 const dragged = (width: number, ...rows: string[][]) =>
   makeDocx(
@@ -180,6 +183,18 @@ test.each([
     right: makeDocx(table(REGIONS, ['运费', text, '', '80'])),
     marks: [['cells_change', text, '']],
   })),
+  ...['城南供水管网改造', '500'].map((text) => ({
+    name: `${text} that fills a blank over three columns and two rows is one difference`,
+    left: makeDocx(table(REGIONS, ['运费', tall('')], ['保险', tall()])),
+    right: makeDocx(table(REGIONS, ['运费', tall(text)], ['保险', tall()])),
+    marks: [['cells_change', '', text]],
+  })),
+  {
+    name: 'an amount that now counts for a row more, over three columns',
+    left: makeDocx(table(REGIONS, ['运费', tall('500')], ['保险', over(3, '')])),
+    right: makeDocx(table(REGIONS, ['运费', tall('500')], ['保险', tall()])),
+    marks: [['cells_change', '', '500']],
+  },
   {
     name: 'an amount that now counts for a column of its neighbour',
     left: makeDocx(table(REGIONS, ['运费', over(2, '500'), '80'])),
