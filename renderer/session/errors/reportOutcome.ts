@@ -1,5 +1,6 @@
 import { notification } from '@/base/notices/notification'
 import { sessionState } from '../sessionLinks'
+import { isStillUser } from './isStillUser'
 import { showFailure } from './showFailure'
 
 /**
@@ -8,14 +9,12 @@ import { showFailure } from './showFailure'
  */
 export async function reportOutcome(change: Promise<unknown>, success: string, failure?: string): Promise<boolean> {
   const { id } = sessionState().userInfo
-  // the visitor of a link has none yet, and may get one meanwhile
-  const isUserHere = () => id === undefined || id === sessionState().userInfo.id
   try {
     await change
   } catch (reason) {
-    if (isUserHere()) showFailure(reason, failure)
+    if (isStillUser(id)) showFailure(reason, failure)
     return false
   }
-  if (isUserHere()) notification.success(success)
+  if (isStillUser(id)) notification.success(success)
   return true
 }

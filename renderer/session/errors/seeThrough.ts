@@ -2,6 +2,7 @@ import { EventBus } from '@/base/EventBus'
 import { t } from '@/base/i18n'
 import { notification } from '@/base/notices/notification'
 import { sessionState } from '../sessionLinks'
+import { isStillUser } from './isStillUser'
 import { showFailure } from './showFailure'
 
 interface Undertaking {
@@ -19,7 +20,7 @@ interface Undertaking {
 export async function seeThrough(change: Promise<unknown>, undertaking: Undertaking): Promise<boolean> {
   const { describe, canRetry, success } = undertaking
   const userId = sessionState().userInfo.id
-  const isUserHere = () => sessionState().isLogin && sessionState().userInfo.id === userId
+  const isUserHere = () => sessionState().isLogin && isStillUser(userId)
   const settled = new AbortController()
   try {
     await Promise.race([change, leaving(settled.signal)])
@@ -31,7 +32,7 @@ export async function seeThrough(change: Promise<unknown>, undertaking: Undertak
       return false
     }
     const message = await describe(isUserHere() ? failure : new Error(t('会话已过期，请重新登录')))
-    EventBus.emit('late-failure', { message, userId })
+    EventBus.emit('late-failure', { message, userId: userId ?? sessionState().userInfo.id })
     return false
   } finally {
     settled.abort()
