@@ -288,6 +288,7 @@ test('what could not be fetched can be asked for again: the first screen, a dial
   await retry.waitFor()
   await page.unroute(code)
   await retry.click()
+  await retry.waitFor({ state: 'detached' })
 
   await button(page, '联系客服').waitFor()
   await context.setOffline(true)

@@ -89,8 +89,10 @@ function offerUnopenedScreens(router: Router): void {
   let withdraw = () => {}
   router.onError((failure, to) => {
     console.error('The screen could not be opened:', failure)
-    withdraw()
+    // ended only after the next one has begun, so that the notice stays
+    const withdrawFormer = withdraw
     withdraw = offerRetry(() => router.push(to).catch(noop))
+    withdrawFormer()
   })
   router.afterEach(() => withdraw())
 }
