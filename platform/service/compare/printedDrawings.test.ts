@@ -354,3 +354,29 @@ test('a picture’s own border is no drawing, but what hides it or crosses it ou
     expect(summarize(compareDocuments(plain, hidden))).toEqual(['para_insert: >[图片]'])
   }
 })
+
+test('a signature that was painted on a finished page belongs to the name that it stands beside', async () => {
+  const lines = [
+    'The parties sign this agreement in two copies.',
+    'For the Seller, Ann Ames:',
+    'For the Buyer, Ben Bird:',
+    'Done at London on the third day of May, with all that is needed for the sale.',
+  ]
+  const signed = async (name: number, size: number) => {
+    const texts = lines.map((text, line) => ({ text, x: 72, y: 100 + 3 * size * line, size }))
+    const sign = (document: PDFDocument) =>
+      document.getPage(0).drawSvgPath('M0 20C8 -8 16 -8 18 20S24 32 28 12 36 4 38 22 52 32 56 16 70 28 80 12', {
+        x: 240,
+        y: 842 - texts[name].y + 20,
+        borderColor: rgb(0, 0, 0.5),
+      })
+    return readPdf(await makePdf({ pages: [{ texts }], edit: sign }), 'a.pdf')
+  }
+  const bySeller = await signed(1, 12)
+  expect(summarize(compareDocuments(bySeller, await signed(1, 10)))).toEqual([])
+  for (const size of [10, 12])
+    expect(summarize(compareDocuments(bySeller, await signed(2, size)))).toEqual([
+      'para_delete: [图片]>',
+      'para_insert: >[图片]',
+    ])
+})

@@ -35,7 +35,8 @@ function joinCells(rows: Passage[]): Passage[] {
  */
 function align(words: readonly PlacedWord[][], edited: ReadonlySet<Token>, pairs: readonly ChangedPair[]) {
   const places = new Map(words.flat().map((word) => [word.token, word]))
-  const [left, right] = words.map(readAsWritten)
+  const arePrints = words.flat().every(({ token }) => token.node === undefined)
+  const [left, right] = words.map((own) => readAsWritten(own, arePrints))
   if (left && right) {
     const texts = joinCutCells({ left, right }, pairs)
     const alignment = alignWords(texts.left, texts.right, edited, places)

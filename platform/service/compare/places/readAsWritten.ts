@@ -1,6 +1,6 @@
 import { boxAround, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
-import { groupBy, sortBy } from 'lodash-es'
+import { difference, groupBy, sortBy } from 'lodash-es'
 import { isPicture, type Token } from '../../documents/Token'
 import { CELL_GAP, gapBetween, isLevel } from './findSharedCells'
 import { heightTo, isBeside, type Place, sideTo } from './Place'
@@ -81,19 +81,43 @@ function findOutOfTurn(runs: readonly Run[]): Set<Run> {
   return found
 }
 
+const isPainted = ({ words }: Run) => words.every(({ token }) => isPicture(token))
 /** Some programs paint the pictures of a page before its text, or behind that: they don't tell how the text was written. */
-const countTexts = (runs: readonly Run[]) =>
-  runs.filter(({ words }) => !words.every(({ token }) => isPicture(token))).length
+const countTexts = (runs: readonly Run[]) => runs.filter((run) => !isPainted(run)).length
 
-const byLines = (runs: Run[]) => runs.sort((a, b) => a.area - b.area || heightTo(a, b) || a.box[0] - b.box[0])
+const byLines = (a: Run, b: Run) => a.area - b.area || heightTo(a, b) || a.box[0] - b.box[0]
 
-/** The texts of a page in the order in which they were written; one that was written out of turn comes where it stands. */
-function orderPage(runs: readonly Run[]): Run[] | undefined {
+/**
+ * The pictures that stand before the text that was written right before them, or behind the one that was written next, as when a
+ * finished page is signed.
+ */
+function findPaintedApart(sorted: readonly Run[]): Run[] {
+  return sorted.filter((run, at) => {
+    if (!isPainted(run)) return false
+    const before = sorted.slice(0, at).findLast((other) => !isPainted(other))
+    const next = sorted.slice(at).find((other) => !isPainted(other))
+    return (before && byLines(run, before) < 0) || (next && byLines(next, run) < 0)
+  })
+}
+
+/** Puts a picture behind the texts that begin on its left, or else before the next one that a reader meets. */
+function insertPicture(picture: Run, ordered: Run[]) {
+  const before = ordered.findLastIndex((other) => isBeside(picture, other) && other.box[0] < picture.box[0])
+  const next = ordered.findIndex((other) => heightTo(picture, other) <= 0)
+  ordered.splice(before >= 0 ? before + 1 : next < 0 ? ordered.length : next, 0, picture)
+}
+
+/**
+ * The texts of a page in the order in which they were written; one that was written out of turn comes where it stands. So does a
+ * picture that was painted apart from the text around it, if the other document is a print, too.
+ */
+function orderPage(runs: readonly Run[], isBesidePrint: boolean): Run[] | undefined {
   const sorted = sortBy(runs, 'turn')
-  const outOfTurn = findOutOfTurn(sorted)
-  if (countTexts([...outOfTurn]) > Math.max(1, MOST_OUT_OF_TURN * countTexts(runs))) return undefined
-  const ordered = sorted.filter((run) => !outOfTurn.has(run))
-  for (const run of byLines([...outOfTurn])) {
+  const outOfTurn = [...findOutOfTurn(sorted)]
+  if (countTexts(outOfTurn) > Math.max(1, MOST_OUT_OF_TURN * countTexts(runs))) return undefined
+  const apart = isBesidePrint ? findPaintedApart(sorted) : []
+  const ordered = difference(sorted, outOfTurn, apart)
+  for (const run of difference(outOfTurn, apart).sort(byLines)) {
     const before = ordered.findLastIndex((other) => heightTo(run, other) === 0 && sideTo(run, other) === 1)
     let next = ordered.findIndex(
       (other) => isAbove(run, other) || (heightTo(run, other) === 0 && sideTo(run, other) === -1),
@@ -102,6 +126,7 @@ function orderPage(runs: readonly Run[]): Run[] | undefined {
     while (next > 0 && isBeside(ordered[next - 1], ordered[next]) && heightTo(run, ordered[next - 1]) === -1) next--
     ordered.splice(before >= 0 ? before + 1 : next < 0 ? ordered.length : next, 0, run)
   }
+  for (const picture of apart.sort(byLines)) insertPicture(picture, ordered)
   return ordered
 }
 
@@ -125,8 +150,9 @@ function orderNodes(words: readonly PlacedWord[]): Token[] {
 /**
  * The words of some passages in the order in which they were written. Word processors and browsers write paragraph by
  * paragraph and row by row, whatever the design. Undefined where a document was written in another way, which proves nothing.
+ * `isBesidePrint` tells that both documents are prints: a Word document states which text a picture stands in.
  */
-export function readAsWritten(words: readonly PlacedWord[]): Token[] | undefined {
+export function readAsWritten(words: readonly PlacedWord[], isBesidePrint: boolean): Token[] | undefined {
   if (words.every(({ token }) => token.node)) return orderNodes(words)
   if (words.some(({ token }) => token.chars[0]?.turn === undefined)) return undefined
   const pages = Object.values(groupBy(words, ({ isNote, page }) => `${isNote ? 1 : 0} ${page}`))
@@ -136,7 +162,7 @@ export function readAsWritten(words: readonly PlacedWord[]): Token[] | undefined
     ([{ isNote }]) => Boolean(isNote),
     ([{ page }]) => page,
   )) {
-    const ordered = orderPage(toRuns(own))
+    const ordered = orderPage(toRuns(own), isBesidePrint)
     if (!ordered) return undefined
     texts.push(...ordered.flatMap((run) => run.words.map(({ token }) => token)))
   }
