@@ -276,6 +276,12 @@ test.each<{ name: string; left: string; right: string; isGrid?: boolean; found: 
     ],
   },
   {
+    name: 'a row loses its price, which a new row has',
+    left: 'Fan DN80   | pc | 250\nHose       | pc | 40',
+    right: 'Fan DN80   | pc |\nFan DN100  | pc | 250\nHose       | pc | 40',
+    found: ['250>', '>Fan DN100 pc 250'],
+  },
+  {
     name: 'each row is parted at another word',
     left: 'Glass   not | included\nTheft   not | included\nFlood   not | included',
     right: 'Glass | not   included\nTheft | not   included\nFlood | not   included',
@@ -383,6 +389,12 @@ test('a paragraph of a Word document has moved also where nothing tells in which
   const text = (...paragraphs: string[]) => `${paragraphs.join('\n')}\nLift    Owner\nGarden  Tenant`
   const [word, page] = [readWord(text(one, other)), read(text(other, one), 'across')]
   expect(comparePlaces(comparePassages(word, page, {})).flatMap(({ changes }) => changes)).toHaveLength(2)
+})
+
+test('a row that was read as a part of the one above has lost nothing, though a tick is new in it', () => {
+  const [smoke, dive, fly] = readTable('Do you smoke  | no\nDo you dive   |\nDo you fly    | no')
+  const ticked = readTable('Do you smoke  | no\nDo you dive   | yes\nDo you fly    | no')
+  expect(listChanges([joinRows(smoke, dive), fly], ticked)).toEqual(['>Do you dive yes'])
 })
 
 test('a heading that two Word documents state has kept its words, whatever was written anew around it', () => {

@@ -11,6 +11,7 @@ import { findMovedCells } from './findMovedCells'
 import { findOutOfCell } from './findOutOfCell'
 import { findProse } from './findProse'
 import { findSharedCells, type Match, readLines, type SharedCell, SIDES } from './findSharedCells'
+import { findTaken } from './findTaken'
 import { joinCutCells } from './joinCutCells'
 import { heightTo } from './Place'
 import { type PlacedWord, placeWords } from './placeWords'
@@ -103,6 +104,7 @@ export function findDisplaced(pairs: readonly ChangedPair[], edits: readonly Edi
   const displaced = new Set([
     ...missing,
     ...moved.flatMap(wordsOf),
+    ...findTaken(pairs, [...left, ...right], [...matches, ...crossing], new Set(missing), edited),
     ...(isWritten ? crossed : cells.filter(isUnplaced).flatMap(wordsOf)),
   ])
   // of several equal words, another one may have been taken for the one that is missing
