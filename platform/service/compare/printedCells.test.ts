@@ -14,8 +14,10 @@ beforeAll(async () => {
   page = await (await fileBrowser()).newPage()
 }, 120_000)
 
-/** The rows of a table. A cell has texts below each other, or tables. */
+/** The rows of a table. A cell has texts below each other, or tables; one that is alone in its row goes over all columns. */
 type Rows = (string | Rows)[][][]
+
+const spanOf = (row: Rows[number], rows: Rows) => Math.max(...rows.map(({ length }) => length)) / row.length
 
 const PAGE_BREAK = '---'
 const GRID = 'td { border: 1px solid }'
@@ -28,14 +30,21 @@ function printOf(rows: Rows): string {
       : text === PAGE_BREAK
         ? '<p style="break-before: page">'
         : `<div>${text}</div>`
-  const cells = rows.map((row) => row.map((texts) => `<td>${texts.map(textOf).join('')}`).join(''))
+  const cells = rows.map((row) =>
+    row.map((texts) => `<td colspan="${spanOf(row, rows)}">${texts.map(textOf).join('')}`).join(''),
+  )
   return `<table>${cells.map((row) => `<tr>${row}`).join('')}</table>`
 }
 
 function wordOf(rows: Rows): string {
   const textOf = (text: string | Rows) =>
     typeof text !== 'string' ? wordOf(text) + paragraph('') : text === PAGE_BREAK ? '' : paragraph(text)
-  return table(...rows.map((row) => row.map((texts) => cell(texts.map(textOf).join('') || paragraph('')))))
+  return table(
+    ...rows.map((row) => {
+      const span = `<w:gridSpan w:val="${spanOf(row, rows)}"/>`
+      return row.map((texts) => cell(texts.map(textOf).join('') || paragraph(''), span))
+    }),
+  )
 }
 
 const readWordFile = (rows: Rows) =>
@@ -228,6 +237,22 @@ test.each([
   const word = readWordFile(prices)
   expect(summarize(compareDocuments(word, await print(prices, style)))).toEqual([])
   expect(summarize(compareDocuments(word, await print(withMoved(prices, [3, 1], [2, 1]), style)))).toHaveLength(2)
+})
+
+test('a duty that goes to another framed box of a form is listed in a print, but no box that a page cuts', async () => {
+  const form = (provider: string[], customer: string[]): Rows => [
+    [['Project'], ['Alpha'], ['Date'], ['1 May']],
+    [['Provider:', 'Deliver the goods', ...provider]],
+    [[...customer, 'Customer:', 'Pay the price']],
+    [['Term: Two years']],
+  ]
+  const word = readWordFile(form(['Insure the goods'], []))
+  const compare = async (rows: Rows) => summarize(compareDocuments(word, await print(rows, GRID)))
+  expect(await compare(form([], ['Insure the goods']))).toEqual([
+    'cells_change: Insure the goods>',
+    'cells_change: >Insure the goods',
+  ])
+  expect(await compare(form([PAGE_BREAK, 'Insure the goods'], []))).toEqual([])
 })
 
 test('a table without lines that goes on in the next column of the page is the same', async () => {

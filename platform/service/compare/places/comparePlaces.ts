@@ -1,4 +1,4 @@
-import { tokensOf } from '../../documents/Passage'
+import { type Passage, tokensOf } from '../../documents/Passage'
 import type { Token } from '../../documents/Token'
 import { isPrintedBox } from '../align/pairBoxes'
 import type { ChangedPair, PlacedChange } from '../comparePassages'
@@ -19,6 +19,21 @@ function areDrawn({ cells, pair }: PlacedChange): boolean {
   )
   return left !== undefined && left.length === right?.length
 }
+
+/** Whether a row is all there: lines draw it, or its file states it, and no page's end is near that may cut it. */
+function isWhole(row: Passage): boolean {
+  const { table } = row
+  if (!table || (!table.isGrid && table.node === undefined)) return false
+  const at = table.rows.indexOf(row)
+  const near = tokensOf(table.rows.slice(Math.max(0, at - 1), at + 2))
+  return new Set(near.map(({ chars: [place] }) => place?.page)).size === 1
+}
+
+/** Whether a row has one text in both documents, as the framed boxes of a form have: beside it nothing can be guessed wrong. */
+const isBox = ({ left, right }: ChangedPair) =>
+  left.length === 1 &&
+  right.length === 1 &&
+  [...left, ...right].every((row) => row.cells?.filter(({ tokens }) => tokens.length > 0).length === 1 && isWhole(row))
 
 /** Whether the files of both documents state what their paragraphs and cells are, as those of Word do. */
 const areStated = (pairs: readonly ChangedPair[]) =>
@@ -45,7 +60,9 @@ function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
     const changes = pair.changes.map((change) => ({
       ...change,
       edits:
-        isStated || areDrawn(change) ? change.edits : change.edits.filter((edit) => tokensOfEdit(edit).some(hasMoved)),
+        isStated || areDrawn(change) || isBox(pair)
+          ? change.edits
+          : change.edits.filter((edit) => tokensOfEdit(edit).some(hasMoved)),
     }))
     return { ...pair, changes: changes.filter(({ edits }) => edits.length > 0) }
   })
