@@ -261,11 +261,18 @@ test.each<{ name: string; boxes: string[]; tiedTo?: number; lines: string[]; fou
     lines: ['Paid in full'],
     found: ['para_delete: Paid in full>', 'para_insert: >Paid in full'],
   })),
+  {
+    name: 'has gone to the next page',
+    boxes: [box('Paid in full', 'page')],
+    lines: ['\f', 'Paid in full'],
+    found: ['para_delete: Paid in full>', 'para_insert: >Paid in full'],
+  },
 ])('a text box that is printed behind other paragraphs $name', async ({ boxes, tiedTo = 0, lines, found }) => {
   const word = makeDocx(
     LIST.map((text, index) => paragraph(run(text) + (index === tiedTo ? boxes.join('') : ''))).join(''),
   )
-  const texts = [...LIST, ...lines].map((text, index) => ({ text, x: 72, y: 100 + 40 * index }))
-  const print = await makePdf({ pages: [{ texts }] })
+  const pages = [...LIST, ...lines].join('\n').split('\n\f\n')
+  const textsOf = (page: string) => page.split('\n').map((text, index) => ({ text, x: 72, y: 100 + 40 * index }))
+  const print = await makePdf({ pages: pages.map((page) => ({ texts: textsOf(page) })) })
   expect(summarize((await compareOfficeFiles(word, print, ['a.docx', 'b.pdf'])).result)).toEqual(found)
 })

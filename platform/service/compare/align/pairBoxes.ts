@@ -52,6 +52,9 @@ const partMoved = (pair: Counterparts): Counterparts[] =>
         { left: [], right: pair.right },
       ]
 
+const pagesOf = ({ left, right }: Counterparts) =>
+  tokensOf([...left, ...right]).flatMap(({ chars }) => chars.map(({ page }) => page))
+
 /**
  * Pairs the text boxes of a Word document with what says the same in its print. The box is tied to one paragraph, but has a
  * place of its own on the page, before or behind others. Where it has passed another box, the two may have changed places.
@@ -62,6 +65,15 @@ export function pairBoxes(aligned: readonly Counterparts[]): Counterparts[] {
   const isBox = ({ left, right }: Counterparts) => tokensOf([...left, ...right]).some(isInBox)
   const hasPassedBox = (from: number, to: number) =>
     pairs.slice(Math.min(from, to), Math.max(from, to)).some((pair) => isPaired(pair) && isBox(pair))
+  const isParagraph = (pair: Counterparts) => isPaired(pair) && !isBox(pair)
+  /** Whether a text is printed on a page of the paragraphs around a text box: it stands on that of the one it is tied to. */
+  function isOnPageOf(box: number, text: Counterparts): boolean {
+    const around = [pairs.slice(0, box).findLast(isParagraph), pairs.slice(box).find(isParagraph)]
+    const pages = around.map((pair) => (pair ? pagesOf(pair) : []))
+    if (pages.some(({ length }) => length === 0)) return true
+    const [first, last] = [Math.min(...pages.flat()), Math.max(...pages.flat())]
+    return pagesOf(text).some((page) => page >= first && page <= last)
+  }
   const joined: (Counterparts | undefined)[] = [...pairs]
   let reached = 0
   for (const box of boxes.keys()) {
@@ -71,7 +83,7 @@ export function pairBoxes(aligned: readonly Counterparts[]): Counterparts[] {
       if (!same || hasPassedBox(box, text)) continue
       const own = [...pairs.slice(box, box + same.boxes), ...pairs.slice(text, text + same.texts)]
       const pair = { left: own.flatMap(({ left }) => left), right: own.flatMap(({ right }) => right) }
-      if (!standsAsStated(pair)) continue
+      if (!standsAsStated(pair) || !isOnPageOf(box, pair)) continue
       joined.fill(undefined, box, box + same.boxes).fill(undefined, text, text + same.texts)
       joined[text] = pair
       boxes.fill(undefined, box, box + same.boxes)
