@@ -33,7 +33,7 @@ export function comparePassages(left: Passage[], right: Passage[], config: Compa
   const paged = left.some(({ tokens }) => tokens[0]?.chars.length) ? 'left' : 'right'
   const [besideLeft, besideRight] = (['left', 'right'] as const).map((side) => findNeighbours(pairs, side))
   const found = pairs.map((pair) => describeChanges(pair, unpaired, config))
-  const retold = findRetold(found.flat())
+  const { retold, tellers } = findRetold(found.flat())
   const changed = pairs.map((pair, index) => {
     const neighbours: PlacedChange['neighbours'] = { left: besideLeft[index], right: besideRight[index] }
     return {
@@ -41,6 +41,7 @@ export function comparePassages(left: Passage[], right: Passage[], config: Compa
       page: (pair[paged].at(-1) ?? neighbours[paged]?.passage)?.tokens[0]?.chars[0]?.page,
       changes: found[index]
         .filter((change) => !retold.has(change))
+        .map((change) => (tellers.has(change) ? { ...change, tellsMerge: true } : change))
         .map((change) => nameKind(change, pair))
         .flatMap((change) => partNoteSigns(change, renumbered))
         .map((change) => ({ ...change, pair, neighbours })),

@@ -255,6 +255,16 @@ test('a duty that goes to another framed box of a form is listed in a print, but
   expect(await compare(form([PAGE_BREAK, 'Insure the goods'], []))).toEqual([])
 })
 
+test('an amount for all columns that now counts for one is listed in a print, where it stands in the same place', async () => {
+  const forAll = (amount: string) => cell(amount, '<w:gridSpan w:val="3"/>')
+  const heads = ['Cost', 'Seller', 'Buyer', 'Surety']
+  const costs = table(heads, ['Freight', forAll('500')], ['Tax', forAll('70')])
+  const word = renderWord(readWord(makeDocx(paragraph('These are the duties.') + costs), 'a.docx'))
+  const rows = [heads, ['Freight', '', '500', ''], ['Tax', '', '70', '']].map((row) => row.map((text) => [text]))
+  const printed = await print(rows, `${GRID} td { width: 25% } td + td { text-align: center }`)
+  expect(summarize(compareDocuments(word, printed))).toEqual(['cells_change: 500>', 'cells_change: 70>'])
+})
+
 test('a table without lines that goes on in the next column of the page is the same', async () => {
   const prices: Rows = Array.from({ length: 12 }, (_, row) => [[`Part ${row}`], ['piece'], [`${row + 20} EUR`]])
   const columns = 'body { columns: 2 }'

@@ -15,6 +15,8 @@ export interface Change {
   around: { left: readonly Token[]; right: readonly Token[] }
   /** The changed cell, which may be empty on one side. */
   cells?: { left: Cell; right: Cell }
+  /** It also tells that a merged cell reaches to places that are blank in the other document. */
+  tellsMerge?: boolean
 }
 
 /** From these shares of changed text on, characters or the whole paragraph count as replaced, not changed. */

@@ -11,9 +11,9 @@ import { SIDES } from './findSharedCells'
 import { partStretches } from './partStretches'
 
 /** Whether the columns were not guessed but drawn: lines part as many in both documents. */
-function areDrawn({ cells, pair }: PlacedChange): boolean {
+function areDrawn({ cells, pair, tellsMerge }: PlacedChange): boolean {
   // of a blank place only lines tell that a merged cell covers it
-  if (cells && SIDES.every((side) => cells[side].tokens.length === 0)) return true
+  if (tellsMerge || (cells && SIDES.every((side) => cells[side].tokens.length === 0))) return true
   const [left, right] = SIDES.map((side) =>
     pair[side].every(({ table }) => table?.isGrid) ? pair[side][0]?.cells : undefined,
   )
