@@ -240,11 +240,16 @@ test.each([
 })
 
 test('a duty that goes to another framed box of a form is listed in a print, but no box that a page cuts', async () => {
-  const form = (provider: string[], customer: string[]): Rows => [
+  const signatures = (...names: [string, string]) =>
+    [['For the Seller', 'For the Buyer'], names, ['Director', 'Head of Purchasing'], ['London', 'Leeds']].map((line) =>
+      line.join('\u3000'.repeat(8)),
+    )
+  const form = (provider: string[], customer: string[], signed = signatures('Ann Lee', 'Bo Ek')): Rows => [
     [['Project'], ['Alpha'], ['Date'], ['1 May']],
     [['Provider:', 'Deliver the goods', ...provider]],
     [[...customer, 'Customer:', 'Pay the price']],
     [['Term: Two years']],
+    [signed],
   ]
   const word = readWordFile(form(['Insure the goods'], []))
   const compare = async (rows: Rows) => summarize(compareDocuments(word, await print(rows, GRID)))
@@ -253,6 +258,8 @@ test('a duty that goes to another framed box of a form is listed in a print, but
     'cells_change: >Insure the goods',
   ])
   expect(await compare(form([PAGE_BREAK, 'Insure the goods'], []))).toEqual([])
+  const exchanged = await compare(form(['Insure the goods'], [], signatures('Bo Ek', 'Ann Lee')))
+  expect(exchanged.join()).toMatch(/Ann Lee|Bo Ek/)
 })
 
 test('an amount for all columns that now counts for one is listed in a print, where it stands in the same place', async () => {

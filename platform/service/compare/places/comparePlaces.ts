@@ -1,7 +1,9 @@
+import { countBy } from 'lodash-es'
 import { type Passage, tokensOf } from '../../documents/Passage'
-import type { Token } from '../../documents/Token'
+import { keyOf, type Token } from '../../documents/Token'
 import { isPrintedBox } from '../align/pairBoxes'
 import type { ChangedPair, PlacedChange } from '../comparePassages'
+import type { Edit } from '../describe/findEdits'
 import { tokensOfEdit } from './alignWords'
 import { describeMove } from './describeMove'
 import { findChangedColumns } from './findChangedColumns'
@@ -35,6 +37,12 @@ const isBox = ({ left, right }: ChangedPair) =>
   right.length === 1 &&
   [...left, ...right].every((row) => row.cells?.filter(({ tokens }) => tokens.length > 0).length === 1 && isWhole(row))
 
+/** The words that one document has more often in a row than the other one: they were not just read in another order. */
+function findGone({ left, right }: ChangedPair): Token[] {
+  const [a, b] = [left, right].map((rows) => countBy(tokensOf(rows), keyOf))
+  return tokensOf([...left, ...right]).filter((token) => a[keyOf(token)] !== b[keyOf(token)])
+}
+
 /** Whether the files of both documents state what their paragraphs and cells are, as those of Word do. */
 const areStated = (pairs: readonly ChangedPair[]) =>
   SIDES.every((side) => pairs.some((pair) => pair[side].some(({ tokens }) => tokens[0]?.node !== undefined)))
@@ -54,15 +62,12 @@ function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
     editsOf(pairs),
   )
   const isStated = areStated(pairs)
-  const inOtherColumn = findChangedColumns(pairs)
-  const hasMoved = (token: Token) => isDisplaced(token) || inOtherColumn.has(token)
+  const elsewhere = new Set([...findChangedColumns(pairs), ...pairs.filter(isBox).flatMap(findGone)])
+  const isTold = (edit: Edit) => tokensOfEdit(edit).some((token) => isDisplaced(token) || elsewhere.has(token))
   const cleared = pairs.map((pair): ChangedPair => {
     const changes = pair.changes.map((change) => ({
       ...change,
-      edits:
-        isStated || areDrawn(change) || isBox(pair)
-          ? change.edits
-          : change.edits.filter((edit) => tokensOfEdit(edit).some(hasMoved)),
+      edits: isStated || areDrawn(change) ? change.edits : change.edits.filter(isTold),
     }))
     return { ...pair, changes: changes.filter(({ edits }) => edits.length > 0) }
   })
