@@ -291,6 +291,14 @@ test.each<{ name: string; left: string; right: string; isGrid?: boolean; found: 
   expect(listChanges(readTable(left, isGrid), readTable(right, isGrid))).toEqual(found.sort())
 })
 
+test('a sentence that a new list parts from its paragraph is told where it stood and where it stands', () => {
+  const [price, costs] = ['The seller sells all goods of the list at the price', 'The buyer bears the transport']
+  const left = read(`${price} offered. ${costs}`, 'across', true)
+  const right = read(`${price} below:\nPump    900\nHose    40\n${costs}`, 'across', true)
+  const found = ['>Hose40', '>Pump900', `>${costs}`, `offered. ${costs}>below:`]
+  expect(listChanges(left, right)).toEqual(found)
+})
+
 test('an amount in words that fills two lines moves below another head', () => {
   const table = (...sum: string[]) => {
     const [head, row, ...lines] = readTable(

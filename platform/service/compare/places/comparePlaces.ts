@@ -9,7 +9,7 @@ import { describeMove } from './describeMove'
 import { findChangedColumns } from './findChangedColumns'
 import { findDisplaced, wordsOf } from './findDisplaced'
 import { findSettled } from './findSettled'
-import { SIDES } from './findSharedCells'
+import { type Match, SIDES } from './findSharedCells'
 import { partStretches } from './partStretches'
 
 /** Whether the columns were not guessed but drawn: lines part as many in both documents. */
@@ -55,20 +55,34 @@ const isInWorkbook = ({ left, right }: ChangedPair) => [...left, ...right].some(
 
 const editsOf = (pairs: readonly ChangedPair[]) => pairs.flatMap(({ changes }) => changes.flatMap(({ edits }) => edits))
 
+/**
+ * Of two prints: the changes of running text whose words the other document has among those that are told. Else a sentence that
+ * a new table parts from its paragraph would be told as struck out, and nothing would tell that it is still there.
+ */
+function findOtherHalves(pairs: readonly ChangedPair[], told: readonly Edit[], matches: readonly Match[]): Edit[] {
+  // a Word document states its paragraphs, which its print may break
+  if (pairs.some(({ left, right }) => [...left, ...right].some(({ node }) => node !== undefined))) return []
+  const words = new Set(told.flatMap(tokensOfEdit))
+  const others = new Set(matches.filter((match) => match.some((token) => words.has(token))).flat())
+  const texts = pairs.filter(({ left, right }) => [...left, ...right].every(({ kind }) => kind !== 'row'))
+  return editsOf(texts).filter((edit) => tokensOfEdit(edit).every((token) => others.has(token)))
+}
+
 /** Looks at some pairs again: drops the changes in which nothing has another place, and adds what moved unseen. */
 function lookAgain(pairs: readonly ChangedPair[]): ChangedPair[] {
-  const { moved, outOfCell, isDisplaced } = findDisplaced(
+  const { moved, outOfCell, isDisplaced, matches } = findDisplaced(
     pairs.filter((pair) => pair.changes.length > 0 || !isPrintedBox(pair)),
     editsOf(pairs),
   )
   const isStated = areStated(pairs)
   const elsewhere = new Set([...findChangedColumns(pairs), ...pairs.filter(isBox).flatMap(findGone)])
   const isTold = (edit: Edit) => tokensOfEdit(edit).some((token) => isDisplaced(token) || elsewhere.has(token))
+  const told = pairs.flatMap(({ changes }) =>
+    changes.flatMap((change) => (isStated || areDrawn(change) ? change.edits : change.edits.filter(isTold))),
+  )
+  const kept = new Set([...told, ...findOtherHalves(pairs, told, matches)])
   const cleared = pairs.map((pair): ChangedPair => {
-    const changes = pair.changes.map((change) => ({
-      ...change,
-      edits: isStated || areDrawn(change) ? change.edits : change.edits.filter(isTold),
-    }))
+    const changes = pair.changes.map((change) => ({ ...change, edits: change.edits.filter((edit) => kept.has(edit)) }))
     return { ...pair, changes: changes.filter(({ edits }) => edits.length > 0) }
   })
   const contents = pairs.filter(areContents).flatMap(({ left, right }) => tokensOf([...left, ...right]))

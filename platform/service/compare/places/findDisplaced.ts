@@ -117,5 +117,7 @@ export function findDisplaced(pairs: readonly ChangedPair[], edits: readonly Edi
     /** Those of its words that a Word document states in another cell. */
     outOfCell: new Set(outOfCell.flatMap(wordsOf)),
     isDisplaced: (token: Token) => !placed.has(token) || displaced.has(token) || unlisted.has(keyOf(token)),
+    /** Equal words of both documents, wherever they stand. */
+    matches: [...matches, ...crossing],
   }
 }
