@@ -11,6 +11,7 @@ const HOUR = 3600_000
 beforeEach(() => {
   vi.useFakeTimers()
   return () => {
+    localStorage.clear()
     vi.useRealTimers()
     vi.restoreAllMocks()
   }
@@ -40,6 +41,27 @@ test.each([
   await vi.advanceTimersByTimeAsync(HOUR)
   expect(dispatch.mock.calls).toEqual(calls)
   expect(store.state.isLogin).toBe(calls.length === 0)
+})
+
+function signInAgain() {
+  store.commit('SET_ISLOGIN', false)
+  store.commit('SET_ISLOGIN', true)
+}
+
+test.each([
+  { act: 'clicks', inAnother: () => document.body.click() },
+  { act: 'signs in', inAnother: signInAgain },
+])('a window that was left open signs nobody out who $act in another one', async ({ inAnother }) => {
+  const clicks = vi.spyOn(window, 'addEventListener').mockReturnValue(undefined)
+  const dispatch = signInTo('MUROV')
+  clicks.mockRestore()
+  onTestFinished(checkAutoLogout())
+  await vi.advanceTimersByTimeAsync(3 * HOUR)
+  inAnother()
+  await vi.advanceTimersByTimeAsync(3 * HOUR)
+  expect(dispatch).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(HOUR)
+  expect(dispatch).toHaveBeenCalledWith('logout')
 })
 
 test("PELLIM follows the portal's 401, and none of its other troubles", async () => {

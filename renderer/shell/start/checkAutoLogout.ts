@@ -1,24 +1,43 @@
 import { EventBus } from '@/base/EventBus'
 import { type Edition, edition } from '@/session/edition'
+import { store } from '@/store/store'
 
 const IDLE_TIME_MS: Partial<Record<Edition, number>> = { MUROV: 4 * 3600 * 1000 }
 
-/** In editions that sign idle users out, raises "idle" when nobody has clicked for so long. The result ends it. */
+/** When somebody last clicked in any of the browser's windows, which share their local storage. */
+const LAST_CLICK_KEY = 'TAVRELLE_LAST_CLICK'
+
+/**
+ * In editions that sign idle users out, raises "idle" when nobody has clicked for so long in any of the browser's
+ * windows: each result has one of its own, and signing out ends the session of them all. The result ends it.
+ */
 export function checkAutoLogout(): () => void {
   const name = edition()
-  const idleTime = name && IDLE_TIME_MS[name]
+  const idleTime = (name && IDLE_TIME_MS[name]) ?? 0
   if (!idleTime) return () => {}
 
   let timer: ReturnType<typeof setTimeout> | undefined
-  function restart() {
+  function wait(length: number) {
     clearTimeout(timer)
-    timer = setTimeout(() => EventBus.emit('idle'), idleTime)
+    timer = setTimeout(() => {
+      // the click lies ahead when the clock was set back since
+      const sinceClick = Math.abs(Date.now() - Number(localStorage.getItem(LAST_CLICK_KEY)))
+      if (sinceClick < idleTime) wait(idleTime - sinceClick)
+      else EventBus.emit('idle')
+    }, length)
   }
-  restart()
+  function restart() {
+    wait(idleTime)
+    localStorage.setItem(LAST_CLICK_KEY, String(Date.now()))
+  }
+  wait(idleTime)
+  // whoever has only just signed in, or opened a window, isn't idle in the others
+  const unwatch = store.watch(({ sessionCount }) => sessionCount, restart)
   // captured, so that a control that keeps its clicks to itself still counts
   window.addEventListener('click', restart, true)
   return () => {
     clearTimeout(timer)
+    unwatch()
     window.removeEventListener('click', restart, true)
   }
 }
