@@ -322,6 +322,28 @@ test('only the embedding page may open a result; the address picks the theme', a
   expect(await frame.locator('body.dark').count()).toBe(1)
 })
 
+test('ELDRIN: the embedding page opens a result again that was left by its "back"', async () => {
+  const service = await startWebService()
+  const [left, right] = await Promise.all([typeset(['甲方付款。']), typeset(['乙方付款。'])])
+  const { id } = await service.api.compare({ left, right })
+  const { page } = await openBrowser(service, { signedIn: true, settings: { APP_DIST: 'ELDRIN' } })
+  const body = `<iframe src="./#/diffResult/${id}" width="1200" height="700"></iframe>`
+  await page.route('**/host', (route) => route.fulfill({ contentType: 'text/html', body }))
+  await page.goto('host')
+  const frame = page.frameLocator('iframe')
+  const mark = frame.locator('.annotation.active').first()
+  for (const openAgain of [
+    `frames[0].postMessage({ event: 'tavrelle-open-diff-result', data: ${id} })`,
+    'document.querySelector("iframe").src = frames[0].location.href',
+  ]) {
+    await mark.waitFor()
+    await frame.getByRole('button', { name: '返回' }).click()
+    await mark.waitFor({ state: 'detached' })
+    await page.evaluate(openAgain)
+  }
+  await mark.waitFor()
+})
+
 test('a result opens in a foreign page, where the browser denies it its storage', async () => {
   const service = await startWebService()
   const [left, right] = await Promise.all([typeset(['甲方付款。']), typeset(['乙方付款。'])])

@@ -410,10 +410,10 @@ test('ZOLTRA: a link to a header difference shows it, also after a reload and be
 })
 
 test('ELDRIN: the embedding page is told when the result is ready, and decides where "back" leads', async () => {
-  const { id, page, result } = await compareContracts({ APP_DIST: 'ELDRIN' })
+  const { id, page, context, result } = await compareContracts({ APP_DIST: 'ELDRIN' })
   const events: string[] = []
   await page.exposeFunction('noteEvent', (event: string) => events.push(event))
-  await page.addInitScript('onmessage = ({ data }) => data.event && noteEvent(data.event)')
+  await page.addInitScript('parent = { postMessage: ({ event }) => event && noteEvent(event) }')
   await page.goto(`#/diffResult/${id}?backUrl=/elsewhere`)
   await result.shows('1 / 5')
 
@@ -423,6 +423,13 @@ test('ELDRIN: the embedding page is told when the result is ready, and decides w
   await result.button('返回').click()
   await expect.poll(() => events).toEqual(['tavrelle-compare-ready', 'tavrelle-go-back'])
   expect(page.url()).toContain(`#/diffResult/${id}`)
+
+  // nobody hears a page of its own
+  const alone = await context.newPage()
+  await alone.goto(`#/diffResult/${id}`)
+  await resultPage(alone).shows('1 / 5')
+  await resultPage(alone).button('返回').click()
+  await listRow(alone, '.pdf').waitFor()
 })
 
 test('the demo opens without signing in, and offers nothing that needs a server', async () => {

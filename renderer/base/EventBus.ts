@@ -19,8 +19,13 @@ export interface PageEvents {
   'open-service-agreement-dialog': []
   /** A change has failed for which its user no longer waits. They get to read it wherever they are, nobody else does. */
   'late-failure': [failure: LateFailure]
-  /** The comparison that was on screen at that moment (`performance.now()`) had been run again since it was loaded. */
+  /**
+   * What was on screen at that moment (`performance.now()`) is no longer to be shown: its comparison had been run again
+   * since it was loaded, or the user had left it.
+   */
   'result-outdated': [askedAt: number]
+  /** The user went back by the page around this one: their result stays at its address, emptied. */
+  'result-left': []
   /** Nobody has clicked for as long as the edition allows. */
   idle: []
 }
