@@ -1,12 +1,14 @@
 import { below } from '@/base/address/below'
 import { env } from '@/base/env'
 import { t } from '@/base/i18n'
-import { platformPerimeter } from '@/session/perimeters'
+import { isEdition } from '@/session/edition'
+import { isDesktop } from '@/session/isDesktop'
 
 function linkBase(): string | undefined {
   // The desktop client's own address means nothing to anybody else. Without a web site its server opens the link.
-  if (platformPerimeter.isDesktop()) return env('APP_CLIENT_OFFICIAL_WEBSITE') || env('APP_CLIENT_SERVER')
-  return location.origin + (platformPerimeter.isCustomer() ? location.pathname : '/')
+  if (isDesktop()) return env('APP_CLIENT_OFFICIAL_WEBSITE') || env('APP_CLIENT_SERVER')
+  // only these two look for their API below a path that isn't the link's own (`getPathname`)
+  return location.origin + (isEdition('SAMBRO', 'ORBEL') ? '/' : location.pathname)
 }
 
 /** The text that the owner hands to whoever is to see the result. */

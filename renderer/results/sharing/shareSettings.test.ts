@@ -41,6 +41,7 @@ const desktop = { APP_IS_DESKTOP: 'true', APP_CLIENT_SERVER: 'https://server.exa
 test.each([
   { settings: { APP_DIST: 'SAMBRO' }, base: 'https://web.example/' },
   { settings: { APP_DIST: 'RUMIK' }, base: 'https://web.example/tavrelle/' },
+  { settings: { APP_DIST: 'NORU' }, base: 'https://web.example/tavrelle/' },
   { settings: { ...desktop, APP_CLIENT_OFFICIAL_WEBSITE: 'https://site.example/' }, base: 'https://site.example/' },
   { settings: desktop, base: 'https://server.example/tavrelle/' },
   { settings: { ...desktop, APP_CLIENT_SERVER: 'https://server.example' }, base: 'https://server.example/' },
