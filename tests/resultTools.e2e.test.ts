@@ -184,7 +184,8 @@ test('a thread is written, answered, edited and deleted, and a later comparison 
 
   await marker.click()
   await left.locator('.comment-result').waitFor()
-  await send('同意')
+  await field.fill('同意')
+  for (const key of ['Tab', 'Enter']) await page.keyboard.press(key)
   await expect.poll(texts).toEqual(['<b>利息</b>太低', '同意'])
   await result.button('编辑').last().click()
   await send('不同意')

@@ -17,6 +17,7 @@ import App from './App.vue'
 import { createPageRouter } from './routes/router'
 import { establishSession } from './start/establishSession'
 import { ignoreSecondClicks } from './start/ignoreSecondClicks'
+import { leaveKeysToControls } from './start/leaveKeysToControls'
 import { leaveKeysToInputMethods } from './start/leaveKeysToInputMethods'
 import { readStartAddress, type StartAddress } from './start/readStartAddress'
 import { refuseStrayFiles } from './start/refuseStrayFiles'
@@ -33,6 +34,7 @@ export async function startRenderer(): Promise<void> {
   refuseStrayFiles()
   ignoreSecondClicks()
   leaveKeysToInputMethods()
+  leaveKeysToControls()
   if (isDesktop()) installDesktopFetch()
 
   const accessToken = takeAccessToken()
