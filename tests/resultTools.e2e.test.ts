@@ -206,6 +206,47 @@ test('a thread is written, answered, edited and deleted, and a later comparison 
   expect(await resultPage(again).button('删除').count()).toBe(0)
 })
 
+test('what is being written stays when the comment before it, or an earlier change to the same one, is stored', async () => {
+  const { service, page, result, left } = await openResult()
+  const [field, marker] = [
+    page.getByPlaceholder('请输入批注内容').locator('visible=true'),
+    page.locator('.diff-comment'),
+  ]
+  async function writeTwo(texts: string[], reopen: () => Promise<void>) {
+    const answer = createCapability<void>()
+    service.faults.add({ call: /^(POST|PUT) \/pdf/, times: 1, delay: answer.promise })
+    await field.fill(texts[0])
+    await field.press('Control+Enter')
+    await reopen()
+    await field.fill(texts[1])
+    answer.resolve()
+  }
+
+  await dragBox(left, 1, [70, 268, 300, 284])
+  await boxButton(left, '添加批注').click()
+  await writeTwo(['利息太高', '违约金太低'], async () => {
+    await left
+      .locator('.canvasWrapper')
+      .first()
+      .click({ position: { x: 20, y: 20 } })
+    await left.locator('.tools-box').hover()
+    await boxButton(left, '添加批注').click()
+  })
+  await marker.waitFor()
+  await field.press('Control+Enter')
+  await expect.poll(() => marker.count()).toBe(2)
+  expect(await left.locator('.tools-box').count()).toBe(0)
+
+  await marker.first().click()
+  await result.button('编辑').click()
+  await writeTwo(['利息偏高', '利息过高'], async () => {
+    await result.button('取消').click()
+    await result.button('编辑').click()
+  })
+  await result.button('发送').click()
+  await page.locator('.comment-text').getByText('利息过高').waitFor()
+})
+
 test('a comment that is refused once its card has closed, or for lack of a session, is given back', async () => {
   const { service, page, left } = await openResult()
   async function comment(text: string) {

@@ -27,6 +27,8 @@ export interface ToolsBoxBlock {
   outline: Rect
   /** Counted from 0. */
   page: number
+  /** Has got its comment, and goes as soon as nobody writes another one on it. */
+  isDone?: boolean
 }
 
 /** The box for which a comment is being written. */
@@ -129,6 +131,12 @@ export function useToolsBox(viewer: ComparedDocument, inputs: Readonly<ToolsBoxI
     removeBoxes((box) => box.id === id)
   }
 
+  /** Called when its comment is stored, which may be long after the card was closed. */
+  function endBox(box: ToolsBoxBlock) {
+    box.isDone = true
+    if (draft.value?.box !== box) removeBox(box.id)
+  }
+
   function resetToolsBoxBlocks() {
     removeBoxes(() => true)
   }
@@ -179,9 +187,11 @@ export function useToolsBox(viewer: ComparedDocument, inputs: Readonly<ToolsBoxI
   }
 
   function closeComment() {
+    const box = draft.value?.box
     draft.value?.host.remove()
     draft.value = undefined
+    if (box?.isDone) removeBox(box.id)
   }
 
-  return { draft, closeComment, removeBox }
+  return { draft, closeComment, endBox }
 }
