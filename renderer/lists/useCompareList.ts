@@ -1,4 +1,5 @@
-import { computed, reactive, shallowReactive, shallowRef, toRefs, watch } from 'vue'
+import { computed, onScopeDispose, reactive, shallowReactive, shallowRef, toRefs, watch } from 'vue'
+import { EventBus } from '@/base/EventBus'
 import { isFolder } from '@/session/api/comparePredicates'
 import { getProjectUserNames } from '@/session/api/compares'
 import { isEdition } from '@/session/edition'
@@ -116,6 +117,8 @@ export function useCompareList(host: { customizeParams?: CompareListQuery; isCom
     // An empty list may have given way to the upload form, in which the user is about to choose documents.
     (isUploaded) => isUploaded && fetchFileList({ loading: page.total.value > 0 }),
   )
+  // Whoever left in the middle of a start and is back by now has no form any more that would have the list loaded.
+  onScopeDispose(EventBus.on('start-upload-files', () => fetchFileList({ loading: false })))
   watch(
     () => host.customizeParams,
     () => fetchFileList(),

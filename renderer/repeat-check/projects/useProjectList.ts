@@ -1,5 +1,6 @@
 import { union } from 'lodash-es'
-import { computed, reactive, shallowReactive, toRef, watch } from 'vue'
+import { computed, onScopeDispose, reactive, shallowReactive, toRef, watch } from 'vue'
+import { EventBus } from '@/base/EventBus'
 import { pageAfterRemoval, readPager } from '@/lists/Pager'
 import { ALL, fillSearchParamsFromURL } from '@/lists/search'
 import type { SearchParams } from '@/lists/searchQuery'
@@ -77,6 +78,8 @@ export function useProjectList() {
     () => store.state.uploadFilesModule.isUploaded,
     (isUploaded) => isUploaded && fetchFileList(),
   )
+  // Whoever left in the middle of a start and is back by now has no dialog any more that would have the list loaded.
+  onScopeDispose(EventBus.on('start-upload-files', () => load({ covered: false })))
 
   if (expandRowKeys.value.length > 0) fetchFileList()
   else loadAndUnfoldFound()
