@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import { LoadCounter } from '@/base/timing/LoadCounter'
 import { useLifetime } from '@/base/timing/useLifetime'
+import { failureMessage } from '@/session/errors/failureMessage'
 import { showFailure } from '@/session/errors/showFailure'
 import type { Paged } from '@/session/request/types'
 
@@ -45,17 +46,23 @@ export function usePagedRows<Row>(
     }
   }
 
-  /** The table is `covered` meanwhile. True when its rows are shown: it neither failed nor was overtaken. */
-  async function load({ covered = true } = {}): Promise<boolean> {
+  /**
+   * The table is `covered` meanwhile, and a `quiet` failure is not told. True when its rows are shown: it neither failed
+   * nor was overtaken.
+   */
+  async function load({ covered = true, quiet = false } = {}): Promise<boolean> {
     if (covered) isLoading.value = true
     try {
       return (await refresh()) !== undefined
     } catch (error) {
       isLoading.value = false
-      failure.value = showFailure(error, failureText)
+      failure.value = quiet ? failureMessage(error, failureText) : showFailure(error, failureText)
       return false
     }
   }
 
-  return { rows, total, isLoading, failure, load, refresh, dropLoads: () => loads.reset() }
+  /** For when a row couldn't be removed: it may be gone already, deleted in another tab. */
+  const lookAgain = () => load({ covered: false, quiet: true })
+
+  return { rows, total, isLoading, failure, load, lookAgain, refresh, dropLoads: () => loads.reset() }
 }

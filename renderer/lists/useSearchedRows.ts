@@ -47,6 +47,7 @@ export function useSearchedRows<Params extends SearchParams & Pager, Row>(
     pager,
     load,
     loadUncovered: () => page.load({ covered: false }),
+    lookAgain: page.lookAgain,
     handleSearch: () => load({ ...typedSearch, page: 1 }),
   }
 }

@@ -38,7 +38,8 @@ export function useProjectActions(
 
   async function handleRemoveDoc({ id }: SimilarityProject) {
     if (!(await askToConfirm(t('确认删除此查重项目？'), t('确认操作')))) return
-    if (!(await reportOutcome(store.dispatch('repeatCheckModule/removeCompareItem', id), t('删除项目成功')))) return
+    const isRemoved = await reportOutcome(store.dispatch('repeatCheckModule/removeCompareItem', id), t('删除项目成功'))
+    if (!isRemoved) return void list.lookAgain()
     findUpload(id)?.sources.cancel()
     await list.reloadAfterRemoval()
   }
