@@ -53,8 +53,10 @@ test.each([
   { act: 'signs in', inAnother: signInAgain },
 ])('a window that was left open signs nobody out who $act in another one', async ({ inAnother }) => {
   const clicks = vi.spyOn(window, 'addEventListener').mockReturnValue(undefined)
+  const signIns = vi.spyOn(store, 'watch').mockReturnValue(() => {})
   const dispatch = signInTo('MUROV')
   clicks.mockRestore()
+  signIns.mockRestore()
   onTestFinished(checkAutoLogout())
   await vi.advanceTimersByTimeAsync(3 * HOUR)
   inAnother()

@@ -26,9 +26,9 @@ export function useParentMessages(): void {
     const id = message.data
     if (typeof id !== 'string' && typeof id !== 'number') return
     // the router has reported its own failure
-    router.push(path`/diffResult/${id}`).then(reopen, () => {})
+    router.push(path`/diffResult/${id}`).catch(() => {})
   }
   window.addEventListener('message', handleIframeMessage, { signal })
-  // The parent may as well set the frame's address. Another one is loaded by then, which makes this void.
-  window.addEventListener('popstate', () => setTimeout(reopen), { signal })
+  // The parent may as well set the frame's address. Another screen, or another result, has taken its place by then.
+  onScopeDispose(router.afterEach(() => void setTimeout(reopen)))
 }
