@@ -22,13 +22,14 @@ export function documentPosition(docSize: DocSize, page: number, topPt: number):
   return top + ptToPx(topPt) * (docSize.pagesScale?.[page] ?? scale)
 }
 
-/** By how much the pages that lie wholly above a scroll offset have grown from one measurement to the next. */
+/** By how much the pages that lie wholly above a scroll offset, with their gaps, have grown between two measurements. */
 export function growthAbove(scrollTop: number, before: DocSize, after: DocSize): number {
+  const marginGrowth = (after.pageMargin ?? 0) - (before.pageMargin ?? 0)
   let [top, growth] = [0, 0]
   for (const [page, height] of before.pagesHeight?.entries() ?? []) {
     top += height + (before.pageMargin ?? 0)
     if (top > scrollTop) break
-    growth += (after.pagesHeight?.[page] ?? height) - height
+    growth += (after.pagesHeight?.[page] ?? height) - height + marginGrowth
   }
   return growth
 }

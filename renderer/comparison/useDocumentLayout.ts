@@ -64,7 +64,7 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
     if (view.isReviewOpen) return lines.refreshDefaultSvgPolyLine()
     if (view.awaitsPage.left || view.awaitsPage.right) {
       if (hasChanged) alignment.showCurrentDiff(true)
-    } else if (hasChanged && before.pagesHeight && !isZoomed && !isResized) {
+    } else if (hasChanged && before.pagesHeight && !isZoomed && !(isResized && iconInSight)) {
       holdStill(side, before, iconInSight)
     } else if (side === 'left' && (hasChanged || isResized)) {
       // Whoever is reading elsewhere, or zooming in on a spot, is not taken back to the difference.
@@ -89,8 +89,9 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
   }
 
   /**
-   * Until it has been loaded, a page is taken to be as large as the first. When that turns out wrong, the difference
-   * stays where it is shown; for a reader who has gone elsewhere, the page being read does.
+   * Until it has been loaded, a page is taken to be as large as the first, and another screen has other gaps between the
+   * pages. When that shows, the difference stays where it is shown; for a reader who has gone elsewhere, the page being
+   * read does.
    */
   function holdStill(side: Side, before: DocSize, iconInSight?: DOMRect) {
     const [container, after] = [view.scrollContainers[side], view.docSizes[side]]

@@ -1,12 +1,10 @@
 import { getViewportInfo, toViewRect } from '@viewer/core/viewerUtils'
 import type { PdfViewerApp } from '@viewer/index'
+import { sum } from 'lodash-es'
 import { expandBox } from '@/base/values/boxes'
 import type { Place } from '@/store/formatDiff'
 import type { DocSize } from '../documentPosition'
 import { formatOutline, ptToPx } from '../identification/outlines'
-
-/** In CSS pixels; DocumentViewer's style sheet lays the pages out accordingly. */
-const PAGE_MARGIN = 10
 
 /** In points: how far a mark reaches beyond its outline. */
 const MARK_MARGIN = 2
@@ -15,12 +13,23 @@ export function getScale(app?: PdfViewerApp): number {
   return app?.pdfViewer?.currentScale || 1
 }
 
+/**
+ * Between two pages, in CSS pixels: 10 by the style sheets, but a border is drawn in whole pixels of the screen. At a
+ * browser zoom of 110 % the gaps lack a quarter of a page by the end of a long document. So the margin is worked out from
+ * where the last page begins, and nothing adds up.
+ */
+function measurePageMargin({ pages }: PdfViewerApp, pagesHeight: readonly number[]): number {
+  const last = pages.at(-1)?.div
+  return last ? (last.offsetTop + last.clientTop - sum(pagesHeight.slice(0, -1))) / pages.length : 0
+}
+
 export function measureDocument(app: PdfViewerApp, headerHeight: number): DocSize {
+  const pagesHeight = app.pages.map(({ div }) => div.clientHeight)
   return {
     headerHeight,
     docHeight: app.appConfig.viewerContainer.clientHeight,
-    pagesHeight: app.pages.map(({ div }) => div.clientHeight),
-    pageMargin: PAGE_MARGIN,
+    pagesHeight,
+    pageMargin: measurePageMargin(app, pagesHeight),
     scale: getScale(app),
     pagesScale: app.pages.map(({ scale, viewport }) => scale * viewport.userUnit),
   }

@@ -37,7 +37,14 @@ describe('scrolling', () => {
     return { comparison, ...parts }
   }
 
-  test.each([undefined, 'only_top'] as const)('the strip mirrors the left document to the pixel (%s)', async (mode) => {
+  test.each([
+    { name: 'names in the toolbar' },
+    { name: 'names above the documents', mode: 'only_top' as const },
+    { name: 'pages with thinner borders, as at a browser zoom of 110 %', borderWidth: 8 },
+  ])('the strip mirrors the left document to the pixel ($name)', async ({ mode, borderWidth = 9 }) => {
+    const style = document.head.appendChild(document.createElement('style'))
+    style.textContent = `.pdfViewer .page { border-width: ${borderWidth}px }`
+    onTestFinished(() => style.remove())
     const { comparison, strip, left } = await openLongDocuments(mode)
     await comparison.view.changeCurrentDiff(8)
     await expectShown(comparison, 8)
