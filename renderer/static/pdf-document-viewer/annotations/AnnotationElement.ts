@@ -409,7 +409,8 @@ export abstract class AnnotationElement<Widget extends AnnotationWidget | null =
     this.setTagVisible(focus)
 
     const popup = this.getPopupAnnotationElement()
-    if (focus) popup?.setAlignAnnotInfo(this)
+    // Refreshed, since another part of the annotation may have opened it beside itself already.
+    if (focus) popup?.setAlignAnnotInfo(this, true)
     popup?.toggleVisible(focus)
   }
 

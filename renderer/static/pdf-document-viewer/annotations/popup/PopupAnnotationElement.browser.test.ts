@@ -146,4 +146,9 @@ test('the popup stands beside the part that was focused, on whichever page, and 
   app.appContainer.style.width = '500px'
   expect(boxOf('.popupAnnotation').right).toBeLessThanOrEqual(500)
   expect(boxOf('.popupAnnotation').top).toBeGreaterThan(mark.bottom)
+
+  app.UIManager.cancelFocusAnnots()
+  const first = app.getAnnotationById(thread[0].id)
+  if (first) first.focus = true
+  expect(boxOf('.popupAnnotation').top).toBeCloseTo(boxOf(`[data-id="${thread[0].id}"]`).top, 0)
 })
