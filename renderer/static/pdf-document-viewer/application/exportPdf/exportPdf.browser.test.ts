@@ -260,6 +260,39 @@ test('what a user deleted in an earlier session stays away from its page and out
   expect(app.getAnnotationByPage(12)).toHaveLength(1)
 })
 
+test('a comment that is deleted before its page was drawn leaves nothing of its thread in the file', async () => {
+  const commented: PdfSpec = {
+    pages: Array(12).fill('page'),
+    edit(document) {
+      const { context } = document
+      const add = (entries: object) => {
+        const annotation = context.register(context.obj({ Type: 'Annot', Rect: BOX, ...entries }))
+        document.getPage(11).node.addAnnot(annotation)
+        return annotation
+      }
+      const addWithPopup = (entries: object) => {
+        const Parent = add(entries)
+        add({ Subtype: 'Popup', Parent })
+        return Parent
+      }
+      const comment = addWithPopup({ Subtype: 'Square', Contents: PDFString.of('price') })
+      const reply = addWithPopup({ Subtype: 'Text', IRT: comment })
+      addWithPopup({ Subtype: 'Text', IRT: reply })
+      addWithPopup({ Subtype: 'Circle' })
+    },
+  }
+  const earlier = await openViewer(commented)
+  await showPage(earlier, 12)
+  const [comment] = earlier.annotationManager.getByPage(12)
+
+  const app = await openViewer(commented)
+  app.removeAnnotationById(comment.data.id)
+  const exportPage = async () => listAnnotations((await download(() => app.exportPdfFile())).bytes, 11)
+  expect(await exportPage()).toEqual(['Circle', 'Popup of Circle'])
+  await showPage(app, 12)
+  expect(await exportPage()).toEqual(['Circle', 'Popup of Circle'])
+})
+
 test('what another peer deleted stays out, also on a page never shown, and what no viewer reads stays in', async () => {
   const collaboration = {
     name: 'collaboration',

@@ -1,6 +1,5 @@
 import type { EngineAnnotationObjects, EnginePageRecord } from '@engine/EngineAnnotationObjects'
 import { toEngineAnnotationObjects } from '@viewer/core/annotationObjects'
-import type { AnnotationDictionary } from '@viewer/core/annotationObjects/AnnotationDictionary'
 import { getDictionary, readModificationDate } from '@viewer/core/annotationObjects/toAnnotationData'
 import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { generateAnnotationId, isTableType, type Rect } from '@viewer/core/viewerUtils'
@@ -38,14 +37,19 @@ export function prepareEngineAnnotations(
     if (modificationDate === readModificationDate(before)) written.M = before.M
   }
 
-  /** Hidden notes, which tell what became of a comment, are in no viewer's records but go with what they answer. */
-  const isLeftBehind = (note?: AnnotationDictionary) => {
-    const answered = note?.Subtype?.data === 'Text' ? note.IRT?.data?.ref_id : undefined
-    return answered !== undefined && replacedIds.has(answered) && !(answered in byId)
+  /**
+   * With a deleted annotation go its popup and the notes that answer it, and theirs, whether the viewer has read them or
+   * not. The file would keep the comment for as long as one of them refers to it.
+   */
+  const isLeftBehind = (id: string, answering: readonly string[] = []): boolean => {
+    const { Subtype, Parent, IRT } = getDictionary(objects, id) ?? getDictionary(stored, id) ?? {}
+    const owner = (Subtype?.data === 'Text' ? IRT : Parent)?.data?.ref_id
+    // In some files two notes answer each other.
+    if (owner === undefined || answering.includes(owner)) return false
+    return (replacedIds.has(owner) && !(owner in byId)) || isLeftBehind(owner, [...answering, id])
   }
   for (const { index, annotations } of pages) {
-    const isKept = (id: string) =>
-      !replacedIds.has(id) && !(id in byId) && !isLeftBehind(getDictionary(annotations.objects, id))
+    const isKept = (id: string) => !replacedIds.has(id) && !(id in byId) && !isLeftBehind(id)
     const page = createPageRecord(index)
     const before = Object.values(annotations.objects).find((entry): entry is EnginePageRecord => entry.Type === 'Page')
     for (const list of ['Annots', 'qel_annots'] as const) {
@@ -53,7 +57,8 @@ export function prepareEngineAnnotations(
       for (const id of page[list]) objects[id] = annotations.objects[id]
     }
     for (const { id, annotationType, pageNumber } of renewed) {
-      if (pageNumber === index + 1) page[isTableType(annotationType) ? 'qel_annots' : 'Annots'].push(id)
+      if (pageNumber === index + 1 && !isLeftBehind(id))
+        page[isTableType(annotationType) ? 'qel_annots' : 'Annots'].push(id)
     }
     objects[page.pageId] = page
   }
