@@ -67,7 +67,21 @@ export function bindWindowEvents(app: ViewerApplication): AbortController {
   const passOnSandboxEvent = (event: Event) => {
     if (event instanceof CustomEvent) eventBus.dispatch('updatefromsandbox', { source, detail: event.detail })
   }
+  /** A window that goes to a sharper screen may keep its size, and then nothing else draws its pages again. */
+  function watchResolution() {
+    const ratio = devicePixelRatio
+    const onChange = () => {
+      // Printing changes the resolution too, but not that of the screen.
+      if (devicePixelRatio !== ratio) {
+        app.pdfThumbnailViewer?.redraw()
+        app.pdfViewer?.refresh()
+      }
+      watchResolution()
+    }
+    matchMedia(`(resolution: ${ratio}dppx)`).addEventListener('change', onChange, { signal, once: true })
+  }
 
+  watchResolution()
   window.addEventListener('visibilitychange', helper.webViewerVisibilityChange, { signal })
   window.addEventListener('wheel', helper.webViewerWheel, { signal, passive: false })
   window.addEventListener('touchstart', helper.webViewerTouchStart, { signal, passive: false })
