@@ -260,7 +260,7 @@ test('what a user deleted in an earlier session stays away from its page and out
   expect(app.getAnnotationByPage(12)).toHaveLength(1)
 })
 
-test('a comment that is deleted before its page was drawn leaves nothing of its thread in the file', async () => {
+test('a comment that is deleted before its page was drawn takes its thread out of the file, a reply only itself', async () => {
   const commented: PdfSpec = {
     pages: Array(12).fill('page'),
     edit(document) {
@@ -276,21 +276,29 @@ test('a comment that is deleted before its page was drawn leaves nothing of its 
         return Parent
       }
       const comment = addWithPopup({ Subtype: 'Square', Contents: PDFString.of('price') })
-      const reply = addWithPopup({ Subtype: 'Text', IRT: comment })
-      addWithPopup({ Subtype: 'Text', IRT: reply })
+      const reply = addWithPopup({ Subtype: 'Text', Contents: PDFString.of('too high'), IRT: comment })
+      addWithPopup({ Subtype: 'Text', Contents: PDFString.of('agreed'), IRT: reply })
       addWithPopup({ Subtype: 'Circle' })
     },
   }
   const earlier = await openViewer(commented)
   await showPage(earlier, 12)
-  const [comment] = earlier.annotationManager.getByPage(12)
-
-  const app = await openViewer(commented)
-  app.removeAnnotationById(comment.data.id)
-  const exportPage = async () => listAnnotations((await download(() => app.exportPdfFile())).bytes, 11)
-  expect(await exportPage()).toEqual(['Circle', 'Popup of Circle'])
-  await showPage(app, 12)
-  expect(await exportPage()).toEqual(['Circle', 'Popup of Circle'])
+  const idOf = (comment: string) =>
+    earlier.annotationManager.getByPage(12).find(({ data }) => data.contentsObj?.str === comment)?.data.id ?? ''
+  async function exportPageWithout(comment: string) {
+    const app = await openViewer(commented)
+    app.removeAnnotationById(idOf(comment))
+    const exportPage = async () => listAnnotations((await download(() => app.exportPdfFile())).bytes, 11)
+    const unseen = await exportPage()
+    await showPage(app, 12)
+    expect(await exportPage()).toEqual(unseen)
+    return unseen
+  }
+  expect(await exportPageWithout('price')).toEqual(['Circle', 'Popup of Circle'])
+  expect(await exportPageWithout('too high')).toEqual([
+    ...['Circle', 'Popup of Circle', 'Popup of Square price', 'Popup of Text agreed'],
+    ...['Square price', 'Text agreed of Square price'],
+  ])
 })
 
 test('what another peer deleted stays out, also on a page never shown, and what no viewer reads stays in', async () => {

@@ -37,17 +37,34 @@ export function prepareEngineAnnotations(
     if (modificationDate === readModificationDate(before)) written.M = before.M
   }
 
-  /**
-   * With a deleted annotation go its popup and the notes that answer it, and theirs, whether the viewer has read them or
-   * not. The file would keep the comment for as long as one of them refers to it.
-   */
-  const isLeftBehind = (id: string, answering: readonly string[] = []): boolean => {
-    const { Subtype, Parent, IRT } = getDictionary(objects, id) ?? getDictionary(stored, id) ?? {}
-    const owner = (Subtype?.data === 'Text' ? IRT : Parent)?.data?.ref_id
-    // In some files two notes answer each other.
-    if (owner === undefined || answering.includes(owner)) return false
-    return (replacedIds.has(owner) && !(owner in byId)) || isLeftBehind(owner, [...answering, id])
+  const read = (id: string) => getDictionary(objects, id) ?? getDictionary(stored, id)
+  const isDeleted = (id: string) => replacedIds.has(id) && !(id in byId)
+
+  /** What the thread of a note is about. In some files two notes answer each other. */
+  function subjectOf(id: string, passed: readonly string[] = []): string {
+    const answered = read(id)?.IRT?.data?.ref_id
+    return answered === undefined || passed.includes(answered) ? id : subjectOf(answered, [...passed, id])
   }
+
+  const isInDeletedThread = (id: string) => read(id)?.Subtype?.data === 'Text' && isDeleted(subjectOf(id))
+
+  /**
+   * With a deleted annotation go its popup and its thread, whether the viewer has read them or not: the file would keep the
+   * comment for as long as one of them refers to it.
+   */
+  function isLeftBehind(id: string): boolean {
+    const { Subtype, Parent } = read(id) ?? {}
+    const owner = Subtype?.data === 'Popup' ? Parent?.data?.ref_id : undefined
+    return owner === undefined ? isInDeletedThread(id) : isDeleted(owner) || isInDeletedThread(owner)
+  }
+
+  /** Somebody's answer to a deleted answer stays, and answers what the thread is about. */
+  function answerSubject(id: string) {
+    const { Subtype, IRT } = read(id) ?? {}
+    if (Subtype?.data !== 'Text' || !IRT?.data || !isDeleted(IRT.data.ref_id)) return
+    objects[id] = { ...read(id), IRT: { ...IRT, data: { ref_id: subjectOf(id) } } }
+  }
+
   for (const { index, annotations } of pages) {
     const isKept = (id: string) => !replacedIds.has(id) && !(id in byId) && !isLeftBehind(id)
     const page = createPageRecord(index)
@@ -60,6 +77,7 @@ export function prepareEngineAnnotations(
       if (pageNumber === index + 1 && !isLeftBehind(id))
         page[isTableType(annotationType) ? 'qel_annots' : 'Annots'].push(id)
     }
+    for (const id of page.Annots) answerSubject(id)
     objects[page.pageId] = page
   }
   return { objects }
