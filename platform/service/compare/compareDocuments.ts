@@ -65,6 +65,7 @@ export function compareDocuments(
   second: ReadDocument,
   config: CompareConfig = {},
   idsFrom = 0,
+  showLife?: () => void,
 ): ComparisonResult {
   shareDrawings([first, second])
   const running = [adoptRunningTexts(first, second), adoptRunningTexts(second, first)] as const
@@ -88,7 +89,11 @@ export function compareDocuments(
     return [{ diff_id: id, type }]
   }
 
-  const body = comparePlaces(comparePassages(left.body, right.body, config))
+  showLife?.()
+  const compared = comparePassages(left.body, right.body, config)
+  showLife?.()
+  const body = comparePlaces(compared)
+  showLife?.()
   const pairs = body.map((pair): ComparedPair => ({ ...pair, diffs: pair.changes.flatMap((change) => report(change)) }))
   const headingsOf = (side: Side) =>
     findHeadings(

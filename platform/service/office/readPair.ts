@@ -18,22 +18,29 @@ export type Reader<Content> = (
 
 type PairDocument = ReadDocument | RenderedDocument
 
-async function readWordDocument(bytes: Uint8Array, name: string, isBesidePrint: boolean): Promise<RenderedDocument> {
+async function readWordDocument(
+  bytes: Uint8Array,
+  name: string,
+  isBesidePrint: boolean,
+  showLife?: () => void,
+): Promise<RenderedDocument> {
   if (!isWord(name)) throw new Refusal(`本地服务只能比对 PDF、DOCX 和 XLSX 文档，不支持“${name}”的格式`)
   const { readWord } = await import('./word/readWord')
-  const document = renderWord(readWord(bytes, name), isBesidePrint)
+  const read = readWord(bytes, name)
+  showLife?.()
+  const document = renderWord(read, isBesidePrint)
   if (document.sources.size === 0) throw new Refusal(`“${name}”没有可读取的文字`)
   return document
 }
 
 /**
- * The two documents of a comparison, whatever their formats. `read` runs a reader on the left or the right file. `onPicture`
- * hears of each picture that was looked for in the other document.
+ * The two documents of a comparison, whatever their formats. `read` runs a reader on the left or the right file. `showLife`
+ * is called at every long step that a reader's `onPage` doesn't hear of.
  */
 export async function readPair(
   names: readonly string[],
   read: <Content>(file: 1 | 2, reader: Reader<Content>) => Promise<Content>,
-  onPicture?: () => void,
+  showLife?: () => void,
 ): Promise<[PairDocument, PairDocument]> {
   if (!names.some((name) => isWorkbook(name))) {
     const prints = new Map<string, PrintedPicture>()
@@ -42,7 +49,7 @@ export async function readPair(
     }
     const looks = names.some((name) => isWord(name)) ? { set: keepPicture } : undefined
     const readDocument: Reader<PairDocument> = (bytes, name, onPage) =>
-      isPdf(name) ? readPdf(bytes, name, onPage, looks) : readWordDocument(bytes, name, names.some(isPdf))
+      isPdf(name) ? readPdf(bytes, name, onPage, looks) : readWordDocument(bytes, name, names.some(isPdf), showLife)
     const pair: [PairDocument, PairDocument] = [await read(1, readDocument), await read(2, readDocument)]
     for (const [index, name] of names.entries()) refuseNameless(name, pair[index], pair[1 - index])
     if (!looks) return pair
@@ -51,11 +58,12 @@ export async function readPair(
     for (const [index, document] of named.entries()) {
       if (document.pages.length > 0) nameSymbols(document, named[1 - index])
     }
-    if (prints.size > 0) await sharePictures(named, [...prints.values()], onPicture)
+    if (prints.size > 0) await sharePictures(named, [...prints.values()], showLife)
     return named
   }
   if (!names.every((name) => isWorkbook(name))) throw new Refusal('Excel 对比文件类型必须相同')
   const { readWorkbook } = await import('./workbook/readWorkbook')
   const { renderWorkbooks } = await import('./workbook/renderWorkbooks')
-  return renderWorkbooks(await read(1, readWorkbook), await read(2, readWorkbook))
+  const readSheets = (file: 1 | 2) => read(file, (bytes, name) => readWorkbook(bytes, name, showLife))
+  return renderWorkbooks(await readSheets(1), await readSheets(2), showLife)
 }

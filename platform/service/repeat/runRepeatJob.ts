@@ -27,13 +27,24 @@ export interface RepeatJob {
 /** The documents of the project whose pairs are running, so that each is read once. A refusal is kept too. */
 let open: { key: string; checker: RepeatChecker; documents: Map<string, Promise<PreparedDocument>> } | undefined
 
-async function readBaselineWorkbook(bytes: Uint8Array, { name, path }: JobDocument): Promise<ReadDocument> {
+async function readBaselineWorkbook(
+  bytes: Uint8Array,
+  { name, path }: JobDocument,
+  showLife: () => void,
+): Promise<ReadDocument> {
   const [{ readWorkbook }, { layOutSheet }, { renderWorkbook }] = await Promise.all([
     import('../office/workbook/readWorkbook'),
     import('../office/workbook/layOutSheet'),
     import('../office/renderDocument'),
   ])
-  const workbook = renderWorkbook(readWorkbook(bytes, name).map((sheet) => layOutSheet(sheet)))
+  const sheets = readWorkbook(bytes, name, showLife).map((sheet) => {
+    showLife()
+    return layOutSheet(sheet)
+  })
+  const workbook = renderWorkbook(sheets, (sheet) => {
+    showLife()
+    return sheets.indexOf(sheet)
+  })
   writeFileDurably(htmlPathOf(path), workbook.html)
   return workbook
 }
@@ -44,15 +55,18 @@ export async function runRepeatJob(job: RepeatJob, onProgress: (progress: Compar
   const { checker, documents } = open
   if (job.isLast) open = undefined
 
+  /** Tells the queue that this job has not hung. Whoever works long calls it now and then. */
+  const showLife = () => onProgress({})
+
   async function read(file: JobDocument, isBaseline: boolean) {
     const bytes = await readFile(file.path)
-    // The report tells the queue that the worker has not hung.
-    const onPage = (done: number) => done % 20 === 0 && onProgress({})
     const document = await (isBaseline && isWorkbook(file.name)
-      ? readBaselineWorkbook(bytes, file)
-      : readPdf(bytes, file.name, onPage))
+      ? readBaselineWorkbook(bytes, file, showLife)
+      : readPdf(bytes, file.name, (done) => done % 20 === 0 && showLife()))
+    showLife()
     refuseNameless(file.name, document)
     storeDocumentText(file.path, document)
+    showLife()
     return checker.prepare(document, isBaseline ? job.project.companies : undefined)
   }
 
@@ -64,7 +78,10 @@ export async function runRepeatJob(job: RepeatJob, onProgress: (progress: Compar
 
   const parse1_start_time = Date.now() / 1000
   const left = await prepared(job.documents[0], job.project.hasBaseline)
-  const result = checker.check(left, await prepared(job.documents[1]), job.rule, job.idsFrom)
+  const right = await prepared(job.documents[1])
+  showLife()
+  const result = checker.check(left, right, job.rule, job.idsFrom)
+  showLife()
   writeResult(job.resultPath, result)
   const [file1_page_count, file2_page_count] = result.pageInfo.map(({ length }) => length)
   const time_table = { parse1_start_time, process_finished_time: Date.now() / 1000 }

@@ -68,7 +68,7 @@ function toMerge(element: Element): Merge {
   return { top: start.r, left: start.c, bottom: end.r, right: end.c }
 }
 
-function readSheets(parts: OfficePackage): Sheet[] {
+function readSheets(parts: OfficePackage, showLife?: () => void): Sheet[] {
   const { path: mainPath, root } = parts.mainPart('workbook')
   const book = readWithLibrary(parts, mainPath)
   const isFrom1904 = isOn(childOf(root, 'workbookPr'), 'date1904')
@@ -76,6 +76,7 @@ function readSheets(parts: OfficePackage): Sheet[] {
   if (entries.length === 0 || new Set(book.SheetNames).size !== entries.length) throw new Error('Sheets are missing')
 
   return entries.map((entry, position): Sheet => {
+    showLife?.()
     const { type, target: path } = parts.relationship(mainPath, relationshipIdsOf(entry)[0])
     const xml = parts.text(path)
     const sheet = parseXml(xml.replace(SHEET_DATA, '$1$2'))
@@ -101,4 +102,5 @@ function readSheets(parts: OfficePackage): Sheet[] {
 }
 
 /** The sheets of a workbook. Throws, with a message for the user, where it cannot be read whole. */
-export const readWorkbook = (bytes: Uint8Array, name: string) => readPackage(bytes, name, readSheets)
+export const readWorkbook = (bytes: Uint8Array, name: string, showLife?: () => void) =>
+  readPackage(bytes, name, (parts) => readSheets(parts, showLife))
