@@ -227,6 +227,18 @@ const CASES: (PageSpec & { name: string; blocks: string[] })[] = [
     ),
   },
   {
+    name: 'accents that are printed over their letters, and signs that stand by themselves',
+    texts: [
+      ...row(100, { 72: 'f' }),
+      ...row(100, { 76.7: '¨' }),
+      ...row(100, { 75.3: 'ur' }),
+      ...row(97.5, { 91.7: '¨' }),
+      ...row(100, { 89.3: 'Ubung' }),
+      ...row(116, { 72: 'x¨ 5´ 30¨ ~2 a^b' }),
+    ],
+    blocks: ['für Übung/x¨ 5´ 30¨ ~2 a^b'],
+  },
+  {
     name: 'a slanted watermark, set letter by letter',
     texts: [...'IDEA'].map((text, index) => {
       const along = [0, 22, 80, 134][index] * Math.SQRT1_2

@@ -2,6 +2,7 @@ import type { PageFrame } from '../documents/readPageFrame'
 import type { Pdfium } from '../Pdfium'
 import { areaOf, boxAround, holdsCenter } from './boxes'
 import { findVerticalFonts } from './findVerticalFonts'
+import { joinAccents } from './joinAccents'
 import { measureGlyph, readTextObject, type TextObject } from './measureGlyph'
 import type { Box, LayoutChar } from './PageLayout'
 import { type Nameless, readNameless } from './readNameless'
@@ -85,7 +86,7 @@ export function readGlyphs(pdfium: Pdfium, textPage: number, frame: PageFrame): 
     if (!isUnseen) preceding = 'nothing'
     if (isHighSurrogate(code) && text.length === 2) source++
   }
-  return glyphs
+  return joinAccents(glyphs)
 }
 
 /**
