@@ -1,5 +1,6 @@
 import type { DiffId, HtmlDiffNode, Side } from '@/session/protocol/DiffRecord'
 import { formatDiffNode, type MarkedDiff, markingKindOf } from './formatDiffNode'
+import { type MovedCell, putBack } from './mergedCells'
 import { NODE_ATTRIBUTE } from './serverAttributes'
 import { ANCHOR_ATTRIBUTE, BLOCK_ATTRIBUTE, indexByToken, MARK_ATTRIBUTE } from './tokenAttributes'
 
@@ -10,6 +11,8 @@ export class MarkedDocument {
   readonly #marks = new Map<string, Map<string, HTMLElement[]>>()
   /** By class, the elements that `addClass` gave it to. */
   readonly #classed = new Map<string, Set<Element>>()
+  /** The merged cells that stand elsewhere while rows are hidden. */
+  readonly movedCells: MovedCell[] = []
 
   constructor(
     readonly content: HTMLElement,
@@ -34,6 +37,7 @@ export class MarkedDocument {
     const { content, side, isExcel, findNode } = this
     const unmarked = diffs.filter((diff) => !this.#isMarked(diff))
     if (unmarked.length === 0) return false
+    putBack(this.movedCells)
     for (const diff of unmarked) formatDiffNode(content, { side, isExcel, findNode }, diff)
     this.#marks.clear()
     return true

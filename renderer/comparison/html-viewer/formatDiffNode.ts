@@ -1,5 +1,6 @@
 import type { DiffRecord, HtmlDiffNode, Side } from '@/session/protocol/DiffRecord'
 import type { TypedRecord } from '@/store/differenceTypes'
+import { cellsOver } from './mergedCells'
 import { NODE_ATTRIBUTE, sheetOf } from './serverAttributes'
 import { ANCHOR_ATTRIBUTE, appendTokenAttribute, BLOCK_ATTRIBUTE, MARK_ATTRIBUTE } from './tokenAttributes'
 import { wrapText } from './wrapText'
@@ -116,7 +117,8 @@ function tagBlock({ diff, element }: Target): Element {
 function insertPlaceholder({ diff, node, element, mark }: Target): Element {
   const [subject] = markingTypeOf(diff).split('_')
   const afterInTable = subject === 'table' ? diff.after : node.after
-  if (element.localName === 'tr') return putInTurn(element, mark(emptyRowLike(element), 'no-diff-tr'), afterInTable)
+  if (element.localName === 'tr')
+    return putBlankRow(element, mark(createLike('tr', element, ['style']), 'no-diff-tr'), afterInTable)
 
   const span = document.createElement('span')
   if (element.localName === 'table') return putInTurn(element, mark(span, `no-diff-${subject}`), afterInTable)
@@ -124,10 +126,25 @@ function insertPlaceholder({ diff, node, element, mark }: Target): Element {
   return put(element, mark(span, 'no-diff-paragraph'), diff.after)
 }
 
-function emptyRowLike(row: Element): Element {
-  const empty = createLike('tr', row, ['style'])
-  for (const cell of row.children) empty.append(createLike('td', cell, ['style', 'colspan']))
-  return empty
+/**
+ * Puts a blank row, as wide as its neighbour, where a row is missing. A merged cell that goes over the place goes over the
+ * blank row, too: otherwise the last row beside it would have its cells in other columns. One that ends above the place
+ * doesn't, for what is missing may well be the first row of the next group.
+ */
+function putBlankRow(neighbour: Element, blank: Element, after: boolean | undefined): Element {
+  const cells = cellsOver(neighbour)
+  let beside = neighbour
+  // merged cells fill the rows that have none of their own, and would fill a blank row among these
+  while (after && beside.nextElementSibling?.childElementCount === 0) beside = beside.nextElementSibling
+  putInTurn(beside, blank, after)
+
+  const below = blank.nextElementSibling
+  const goingOn = new Set(below && cellsOver(below).filter((cell) => cell.parentElement !== below))
+  for (const cell of cells) {
+    if (goingOn.has(cell)) cell.rowSpan++
+    else blank.append(createLike('td', cell, ['style', 'colspan']))
+  }
+  return blank
 }
 
 function createLike(name: string, model: Element, attributes: readonly string[]): Element {

@@ -1,21 +1,27 @@
 import type { Side } from '@/session/protocol/DiffRecord'
 import { type MarkedDiff, markingKindOf, markingTypeOf } from './formatDiffNode'
 import type { MarkedDocument } from './MarkedDocument'
+import { gatherMergedCells, putBack } from './mergedCells'
 import { NODE_ATTRIBUTE } from './serverAttributes'
 
 export const HTML_HIDDEN_NODE_CLASS = 'hidden-node'
 
+/** It stands where a document lacks a row, and is hidden with its difference. */
+const BLANK_ROW = 'tr[data-diff-type]'
+
 /** Changes of a whole element. On the side that lacks it they may name a mere neighbour of the placeholder. */
 const PLACEHOLDER_TYPES = ['para_insert', 'table_insert', 'para_delete', 'table_delete']
 
-export function showAllNodes({ content }: MarkedDocument): void {
+export function showAllNodes({ content, movedCells }: MarkedDocument): void {
+  putBack(movedCells)
   show(content.querySelectorAll(`.${HTML_HIDDEN_NODE_CLASS}`))
 }
 
 /** Hides everything of the document but the given differences. Of a workbook, whole rows are hidden. */
 export function showOnlyDiffNodes(shown: MarkedDocument, diffs: readonly MarkedDiff[]): void {
-  const { content, isExcel } = shown
-  for (const node of content.querySelectorAll(`${isExcel ? 'tr' : ''}[${NODE_ATTRIBUTE}]`)) {
+  const { content, isExcel, movedCells } = shown
+  putBack(movedCells)
+  for (const node of content.querySelectorAll(`${isExcel ? 'tr' : ''}[${NODE_ATTRIBUTE}], ${BLANK_ROW}`)) {
     node.classList.add(HTML_HIDDEN_NODE_CLASS)
   }
   const named = diffs.flatMap((diff) => shown.nodesOf(diff).map((element) => ({ element, diff })))
@@ -24,6 +30,29 @@ export function showOnlyDiffNodes(shown: MarkedDocument, diffs: readonly MarkedD
     show(isExcel ? [element.closest('tr') ?? element] : [...element.querySelectorAll('*'), ...ancestorsOf(element)])
   }
   if (!isExcel) showSiblings(named.map(({ element }) => element))
+  for (const { id } of diffs) show(shown.marksOf(id))
+  movedCells.push(...gatherMergedCells(shownRowsOf(content)))
+  for (const { cell } of movedCells) showContent(cell)
+}
+
+/** The rows that are shown, of those parts of tables that have merged cells. */
+function shownRowsOf(content: Element): Element[] {
+  const rows = [...content.querySelectorAll(`tr:not(.${HTML_HIDDEN_NODE_CLASS})`)]
+  const bodies = new Set(rows.map((row) => row.parentElement))
+  for (const body of bodies) if (!body?.querySelector('[rowspan]')) bodies.delete(body)
+  return rows.filter((row) => {
+    if (!bodies.has(row.parentElement)) return false
+    // a row of which no cell is shown would still count in its table
+    const isEmpty = Array.from(row.children).every(isHidden)
+    row.classList.toggle(HTML_HIDDEN_NODE_CLASS, isEmpty)
+    return !isEmpty
+  })
+}
+
+/** Shows a cell, and what it holds unless a part of that is shown already. */
+function showContent(cell: Element) {
+  const nodes = [...cell.querySelectorAll(`[${NODE_ATTRIBUTE}]`)]
+  if (nodes.every(isHidden)) show([cell, ...nodes])
 }
 
 /** Goes through each parent's children once: thousands of paragraphs share one. */
@@ -33,7 +62,8 @@ function showSiblings(elements: readonly Element[]) {
     byParent.set(element.parentElement, (byParent.get(element.parentElement) ?? new Set()).add(element))
   }
   for (const [parent, named] of byParent) {
-    show([...(parent?.children ?? [])].filter((child) => named.size > 1 || !named.has(child)))
+    const siblings = [...(parent?.children ?? [])].filter((child) => named.size > 1 || !named.has(child))
+    show(siblings.filter((sibling) => !sibling.matches(BLANK_ROW)))
   }
 }
 
@@ -50,6 +80,8 @@ function* ancestorsOf(element: Element): Iterable<Element> {
     if (parent.localName === 'tr') yield* parent.children
   }
 }
+
+const isHidden = ({ classList }: Element) => classList.contains(HTML_HIDDEN_NODE_CLASS)
 
 function show(elements: Iterable<Element>) {
   for (const element of elements) element.classList.toggle(HTML_HIDDEN_NODE_CLASS, false)
