@@ -13,24 +13,36 @@ export function cellsOver(row: Element): readonly Cell[] {
   return known.get(row) ?? []
 }
 
-/** Finds the cells over each row in a body of a table, which no merged cell leaves. */
+/** A merged cell that goes on below a row, and over how many rows. */
+interface GoingOn {
+  cell: Cell
+  column: number
+  rows: number
+}
+
+/**
+ * Finds the cells over each row in a body of a table, which no merged cell leaves. A sheet may have 200,000 cells, for which
+ * steps from sibling to sibling take a quarter of the time that a loop over `cells` does.
+ */
 function layOut(body: Element) {
-  const rowsLeft = new Map<Cell | undefined, number>()
-  /** What lies over the last row, by column. */
-  let above: (Cell | undefined)[] = []
-  for (const row of body.querySelectorAll<HTMLTableRowElement>(':scope > tr')) {
-    const own = Array.from(row.cells).reverse()
-    const columns: typeof above = []
-    while (columns.length < above.length || own.length > 0) {
-      const merged = above[columns.length]
-      const cell = rowsLeft.get(merged) ? merged : own.pop()
-      const width = cell?.colSpan ?? 1
-      for (let column = 0; column < width; column++) columns.push(cell)
+  let above: GoingOn[] = []
+  for (let row = body.firstElementChild; row; row = row.nextElementSibling) {
+    const cells: Cell[] = []
+    const below: GoingOn[] = []
+    const place = (cell: Cell, column: number, rows: number) => {
+      cells.push(cell)
+      if (rows > 1) below.push({ cell, column, rows: rows - 1 })
+      return column + cell.colSpan
     }
-    const cells = [...new Set(columns)].filter((cell) => cell !== undefined)
-    for (const cell of cells) rowsLeft.set(cell, (rowsLeft.get(cell) ?? cell.rowSpan) - 1)
+    let [column, next] = [0, 0]
+    for (let cell = row.firstElementChild; cell; cell = cell.nextElementSibling) {
+      if (!(cell instanceof HTMLTableCellElement)) continue
+      for (; above[next]?.column <= column; next++) column = place(above[next].cell, column, above[next].rows)
+      column = place(cell, column, cell.rowSpan)
+    }
+    for (const merged of above.slice(next)) place(merged.cell, merged.column, merged.rows)
     known.set(row, cells)
-    above = columns
+    above = below
   }
 }
 
