@@ -37,6 +37,7 @@ export class MarkedDocument {
     const { content, side, isExcel, findNode } = this
     const unmarked = diffs.filter((diff) => !this.#isMarked(diff))
     if (unmarked.length === 0) return false
+    // a blank row makes merged cells higher, as they are in the document
     putBack(this.movedCells)
     for (const diff of unmarked) formatDiffNode(content, { side, isExcel, findNode }, diff)
     this.#marks.clear()

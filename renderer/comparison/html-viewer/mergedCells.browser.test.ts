@@ -5,7 +5,7 @@ import HtmlDocumentViewer from './HtmlDocumentViewer.vue'
 
 enableAutoUnmount(afterEach)
 
-/** Groups within a group, and at the end a row that has no cells of its own. */
+/** Groups within a group, whose text can be hidden by itself, and at the end a row that has no cells of its own. */
 const TABLE = `<style>table { table-layout: fixed; width: 300px; border-spacing: 0 } tr { height: 20px } td { padding: 0 }</style>
   <table data-zqdid=t><colgroup><col><col><col></colgroup>
   <tr data-zqdid=a><td rowspan=4 data-zqdid=A><b data-zqdid=A1>A</b><td rowspan=2 data-zqdid=B>B<td data-zqdid=1>1
