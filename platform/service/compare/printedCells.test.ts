@@ -268,8 +268,48 @@ test('an amount for all columns that now counts for one is listed in a print, wh
   const costs = table(heads, ['Freight', forAll('500')], ['Tax', forAll('70')])
   const word = renderWord(readWord(makeDocx(paragraph('These are the duties.') + costs), 'a.docx'))
   const rows = [heads, ['Freight', '', '500', ''], ['Tax', '', '70', '']].map((row) => row.map((text) => [text]))
-  const printed = await print(rows, `${GRID} td { width: 25% } td + td { text-align: center }`)
+  const design = 'td { width: 25% } td + td { text-align: center }'
+  const printed = await print(rows, GRID + design)
   expect(summarize(compareDocuments(word, printed))).toEqual(['cells_change: 500>', 'cells_change: 70>'])
+  // without lines between the columns, an amount for all looks like one for the column in the middle
+  expect(summarize(compareDocuments(word, await print(rows, LEVEL + design)))).toEqual([])
+})
+
+test('a blank cell is the same where no line parts it from a text, so that its print has both as one', async () => {
+  const open = (text: string, merge = '') =>
+    cell(text, `${merge}<w:tcBorders><w:top w:val="nil"/><w:bottom w:val="nil"/></w:tcBorders>`)
+  const hidden = table(
+    ['Group', 'Item'],
+    [open(''), 'Fan'],
+    [open('Pumps'), 'Valve'],
+    [open('', '<w:vMerge w:val="restart"/>'), 'Hose'],
+    [open('', '<w:vMerge/>'), 'Seal'],
+  )
+  // other programs state just the lines that there are
+  const unstated = hidden.replace(/<w:(tbl|tc)Borders>.*?<\/w:\1Borders>/g, '')
+  const rows = [
+    ['Group', 'Item'],
+    ['', 'Fan'],
+    ['Pumps', 'Valve'],
+    ['', 'Hose'],
+    ['', 'Seal'],
+  ].map((row) => row.map((text) => [text]))
+  const printed = await print(rows, `${GRID} table { border: 1px solid } tr + tr td:first-child { border-block: 0 }`)
+  for (const goods of [hidden, unstated]) {
+    const word = renderWord(readWord(makeDocx(paragraph('These are the duties.') + goods), 'a.docx'), true)
+    expect(summarize(compareDocuments(word, printed))).toEqual([])
+  }
+})
+
+test('an amount that now counts for the next row too is listed, though no line parts the blank cells there', async () => {
+  const open = (edge: string) => cell('', `<w:tcBorders><w:${edge} w:val="nil"/></w:tcBorders>`)
+  const heads = ['Cost', 'Seller', 'Buyer', 'Due']
+  const costs = table(heads, ['Freight', '500', '20', 'May'], ['Tax', open('right'), open('left'), 'June'])
+  const word = renderWord(readWord(makeDocx(paragraph('These are the duties.') + costs), 'a.docx'), true)
+  const rows = [heads, ['Freight', '500', '20', 'May'], ['Tax', '', '', 'June']].map((row) => row.map((text) => [text]))
+  expect(summarize(compareDocuments(word, await print(rows, GRID)))).toEqual([])
+  const forBoth = `${GRID} tr:nth-child(2) td:nth-child(2) { border-bottom: 0 } tr:nth-child(3) td:nth-child(2) { border-top: 0 }`
+  expect(summarize(compareDocuments(word, await print(rows, forBoth)))).toEqual(['cells_change: >500'])
 })
 
 test('a table without lines that goes on in the next column of the page is the same', async () => {

@@ -108,12 +108,13 @@ export class Renderer {
 
   /**
    * `textSize` is the size in which most of the text is set, if the document tells sizes. `toCompared` gives the runs as
-   * they are compared.
+   * they are compared. Beside a print only drawn lines tell a blank cell from a merged one.
    */
   constructor(
     styles: string,
     private readonly textSize?: number,
     private readonly toCompared = (runs: readonly Run[]) => runs,
+    private readonly isBesidePrint = false,
   ) {
     this.#html = [`<style>${styles}</style>`]
   }
@@ -202,10 +203,10 @@ export class Renderer {
   }
 
   #cell(cell: Cell, within: readonly CellPlace[], nested: Passage[][]): ComparedCell {
-    const { blocks, colSpan, rowSpan, height, coveredBy } = cell
+    const { blocks, colSpan, rowSpan, height, coveredBy, isOpen } = cell
     if (coveredBy) {
       const merged = this.#merged.get(coveredBy)
-      return { tokens: [], node: merged?.node, shown: merged?.tokens }
+      return { tokens: [], node: merged?.node, shown: merged?.tokens.length ? merged.tokens : merged?.shown }
     }
     const node = ++this.#lastNode
 
@@ -222,7 +223,8 @@ export class Renderer {
         return []
       })
     })
-    const compared = { tokens, node, height, isTall: rowSpan > 1, tables, shown: tokens.length === 0 ? [] : undefined }
+    const shown = tokens.length === 0 && !(isOpen && this.isBesidePrint) ? [] : undefined
+    const compared = { tokens, node, height, isTall: rowSpan > 1, tables, shown }
     if (colSpan * rowSpan > 1) this.#merged.set(cell, compared)
     return compared
   }

@@ -34,7 +34,7 @@ function letBoxesFloat(body: readonly Passage[], sources: Renderer['sources']): 
 export function renderWord(document: OfficeDocument, isBesidePrint = false): RenderedDocument {
   const { headers, body, footers, sections } = document
   const toCompared = isBesidePrint ? asPrinted : (runs: readonly Run[]) => runs
-  const renderer = new Renderer(WORD_STYLES, sizeOfMost(body.flatMap(runsOf)), toCompared)
+  const renderer = new Renderer(WORD_STYLES, sizeOfMost(body.flatMap(runsOf)), toCompared, isBesidePrint)
   const page_header = renderer.margin('header', headers)
   let start = 0
   const texts = sections.map(({ length }) => {

@@ -12,10 +12,14 @@ import { findSettled } from './findSettled'
 import { type Match, SIDES } from './findSharedCells'
 import { partStretches } from './partStretches'
 
+/** Whether lines part the rows and columns of a table, or its file states them. */
+const isSure = ({ table }: Passage) => table?.isGrid || table?.node !== undefined
+
 /** Whether the columns were not guessed but drawn: lines part as many in both documents. */
 function areDrawn({ cells, pair, tellsMerge }: PlacedChange): boolean {
   // of a blank place only lines tell that a merged cell covers it
-  if (tellsMerge || (cells && SIDES.every((side) => cells[side].tokens.length === 0))) return true
+  if (cells && SIDES.every((side) => cells[side].tokens.length === 0)) return true
+  if (tellsMerge && [...pair.left, ...pair.right].every(isSure)) return true
   const [left, right] = SIDES.map((side) =>
     pair[side].every(({ table }) => table?.isGrid) ? pair[side][0]?.cells : undefined,
   )

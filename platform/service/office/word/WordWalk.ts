@@ -21,6 +21,7 @@ import { type FieldCode, fieldText, pageFieldOf } from './fieldText'
 import { heightSetting } from './heightSetting'
 import type { ListCounter, ListLabel } from './ListCounter'
 import { markContentsLines } from './markContentsLines'
+import { markOpenCells } from './markOpenCells'
 import { markShifted } from './markShifted'
 import { mergeCells, takeIn } from './mergeCells'
 import { hasOwnPlace, pictureSettings } from './pictureSettings'
@@ -134,6 +135,7 @@ export class WordWalk {
   readonly #continuedCells = new Set<Cell>()
   /** Those that some programs write as a row of cells, of which all but the first are empty. */
   readonly #wideCells = new Set<Cell>()
+  readonly #cellProperties = new Map<Cell, Element | undefined>()
   /** Paragraphs whose end was deleted: the next one goes on from them. */
   readonly #unfinished = new Map<Block | undefined, WordRun[]>()
   /** How many blocks of the body stand before the end of each section. The last one ends with the body. */
@@ -303,6 +305,7 @@ export class WordWalk {
     const rows: Row[] = []
     this.#visitChildren(element, { blocks, rows, format, role })
     mergeCells(rows, this.#continuedCells)
+    markOpenCells(rows, childOf(element, 'tblPr'), this.#cellProperties)
     // only the first rows can be the head
     for (const row of dropWhile(rows, 'isRepeated')) row.isRepeated = false
     if (rows.length > 0) blocks.push({ kind: 'table', rows, columnEdges: columnEdgesOf(element) })
@@ -327,6 +330,7 @@ export class WordWalk {
       rowSpan: 1,
       height: heightSetting(element),
     }
+    this.#cellProperties.set(cell, properties)
     if (goesOn(properties, 'vMerge')) this.#continuedCells.add(cell)
     if (valueAt(properties, 'hMerge') === 'restart') this.#wideCells.add(cell)
     this.#visitChildren(element, { blocks: cell.blocks, format: scope.format })
