@@ -21,6 +21,9 @@ const NUMBERINGS = [
 /** Stands behind "(50)" where that is a loss, not a clause's number. */
 const UNIT_OF_AMOUNT = /^ ?([万亿千百]*(元|圆|美元|港元|欧元)|[%％‰]|(thousand|million|billion)\b)/
 
+/** A clause's number in full-width figures, which is no term or amount: "第１章", "１．２", "（１）". */
+const WIDE_NUMBERING = /^(第[０-９]+([編篇部章節节款条]|(?=\s))|（[０-９]+）|[０-９]+(．[０-９]+)*(?=[．、\s]))/
+
 const LONGEST_TITLE = 30
 /** The numberings that name a chapter or a clause come first. They make a title without its looks. */
 export const NAMED_NUMBERINGS = 3
@@ -53,7 +56,7 @@ export function classifyPassage(tokens: Token[], looksLikeTitle: boolean): Passa
     words.length > 0 &&
     words.length <= LONGEST_TITLE &&
     words.every(({ hash }) => hash === undefined) &&
-    !/[\d。；;，：:]|[.,]$/.test(textOf(words))
+    !/[\p{Nd}。；;，：:]|[.,]$/u.test(rank < 0 ? textOf(words).replace(WIDE_NUMBERING, '') : textOf(words))
   const standsOut = looksLikeTitle || (rank >= 0 && rank < NAMED_NUMBERINGS)
   return { kind: readsAsTitle && standsOut ? 'title' : 'paragraph', tokens, numbering }
 }

@@ -39,6 +39,7 @@ test.each([
   { left: '•', right: '', subType: undefined },
   { left: '“500”', right: '‘500’', subType: 'punctuation' },
   { left: '6"', right: "6'", subType: undefined },
+  { left: '第１，２項', right: '第１２項', subType: undefined },
   { left: '10 Units', right: '10 units', subType: 'letter_case' },
   { left: '10 KM', right: '10 km', subType: 'letter_case' },
   { left: '10 MB', right: '10 Mb', subType: undefined },

@@ -38,9 +38,9 @@ function subTypeOf({ left, right }: Edit, config: CompareConfig): string | undef
   // a bullet may mark what was chosen
   if ([...a, ...b].some(({ hash, text }) => hash !== undefined || text === '•')) return undefined
   const bare = (tokens: Token[]) =>
-    tokens.map(keyOf).map((key) => (/\d/.test(key) ? key : key.replace(PUNCTUATION, '')))
+    tokens.map(keyOf).map((key) => (/\p{Nd}/u.test(key) ? key : key.replace(PUNCTUATION, '')))
   const [bareA, bareB] = [bare(a).join(''), bare(b).join('')]
-  const hasDigit = /\d/.test(bareA + bareB)
+  const hasDigit = /\p{Nd}/u.test(bareA + bareB)
   // "anyone" and "any one" are other words
   if (!hasDigit && a.map(keyOf).join('') === b.map(keyOf).join('')) return undefined
   if (bareA === bareB && !hasDigit) return signsOf(left) === signsOf(right) ? 'punctuation' : undefined

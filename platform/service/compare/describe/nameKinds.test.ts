@@ -6,10 +6,10 @@ import { comparePassages } from '../comparePassages'
 const TEXT = '任何一方因上述事由而受影响的，应当立即通知对方，并提供有关证明。'
 const OTHERS = ['甲方在验收合格后支付合同价款。', '乙方在收到价款后开具发票。', '货物由乙方运至甲方的仓库。']
 
-/** The kind of each difference, "-" for one that no choice leaves out. */
-function kindsOf(left: string[], right: string[]): string[] {
+/** The kind of each difference, "-" for one that no choice leaves out. The first text of both may look like a title. */
+function kindsOf(left: string[], right: string[], looksLikeTitle = false): string[] {
   const [a, b] = [left, right].map((texts) =>
-    texts.map((text, index) => classifyPassage(tokenizeNode(index, [{ text }]), false)),
+    texts.map((text, index) => classifyPassage(tokenizeNode(index, [{ text }]), looksLikeTitle && index === 0)),
   )
   return comparePassages(a, b, {}).flatMap(({ changes }) => changes.map(({ subType = '-' }) => subType))
 }
@@ -24,8 +24,18 @@ test.each([
 })
 
 test.each([
+  { left: '第１章　総則', right: '第１章　通則', kind: 'chapter_title_replace' },
+  { left: '第１　趣旨', right: '第１　目的', kind: 'chapter_title_replace' },
+  { left: '第１回　変更契約書', right: '第２回　変更契約書', kind: '-' },
+  { left: '令和６年度　事業計画', right: '令和７年度　事業計画', kind: '-' },
+])('of full-width figures only a number of chapters makes no term of a title: "$left"', ({ left, right, kind }) => {
+  expect(kindsOf([left, TEXT], [right, TEXT], true)).toEqual([kind])
+})
+
+test.each([
   ['第七条 租金每月叁仟元整', '第七条 租金每月伍仟元整'],
   ['第七条 租期三年', '第七条 租期五年'],
+  ['第七条 租期３年', '第七条 租期５年'],
   ['第九条 可以转租', '第九条 不可以转租'],
   ['第六条 运费由甲方承担', '第六条 运费由乙方承担'],
   ['Article 9 Subletting is allowed', 'Article 9 Subletting is not allowed'],

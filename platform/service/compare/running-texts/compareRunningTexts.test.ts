@@ -30,6 +30,12 @@ test.each<{ name: string; left: Footer; right: Footer; found: string[] }>([
     found: ['chars_change: 3,000.00>8,000.00'],
   },
   {
+    name: 'full-width ones with nothing beside them',
+    left: (page) => `${'１２３４'[page - 1]}，５００`,
+    right: (page) => `${'３４５６'[page - 1]}，５００`,
+    found: ['chars_change: １>３', 'chars_change: ２>４', 'chars_change: ３>５', 'chars_change: ４>６'],
+  },
+  {
     name: 'a number that equals the count of pages',
     left: (page) => `Page ${page} of 4, rent 4 euros`,
     right: (page) => `Page ${page} of 4, rent 5 euros`,
@@ -79,6 +85,7 @@ test.each<{ name: string; left: Footer; right: Footer; found: string[] }>([
 test.each<{ name: string; footer: Footer }>([
   { name: 'page numbers', footer: (page) => `Page ${page}` },
   { name: 'Chinese ones', footer: (page) => `第${'一二三四五'[page - 1]}页 （初稿）` },
+  { name: 'full-width ones', footer: (page) => `－ ${'１２３４５'[page - 1]} －` },
   { name: 'Roman ones', footer: (page) => ['i', 'ii', 'iii', 'iv', 'v'][page - 1] },
   { name: 'the names on facing pages', footer: (page) => (page % 2 ? 'Prospectus' : 'Ames Group') },
 ])('a new cover shifts $name, and that is no difference', async ({ footer }) => {

@@ -9,8 +9,11 @@ export interface RunningLine extends PlacedLine {
 
 /** Where these signs are no part of a word: in "第三页", "共十页" and "- 三 -". */
 const CHINESE_NUMBER = String.raw`(?<=[第共] ?|^\P{L}*)[〇零一二三四五六七八九十百]+(?= ?[页頁]|\P{L}*$)`
-/** With its separators, for "1,000" is no 1. Small Roman numerals count too. */
-export const NUMBER = new RegExp(String.raw`\d+(?:[.,:]\d+)*|\b(?:[ivxl]+|[IVXL]+)\b|${CHINESE_NUMBER}`, 'gu')
+/** With its separators, for "1,000" is no 1. Small Roman numerals count too, and so do full-width figures. */
+export const NUMBER = new RegExp(
+  String.raw`[\d０-９]+(?:[.,:．，：][\d０-９]+)*|\b(?:[ivxl]+|[IVXL]+)\b|${CHINESE_NUMBER}`,
+  'gu',
+)
 const ROMAN = new Map(Object.entries({ i: 1, v: 5, x: 10, l: 50 }))
 
 /** In the shape of a line: its first number is a page's, for it says so or says nothing else. */
@@ -20,7 +23,8 @@ const MOST_PAGES_BEFORE = 99
 
 const numbersIn = (text: string): string[] => text.match(NUMBER) ?? []
 
-export function quantityOf(number: string): number {
+export function quantityOf(written: string): number {
+  const number = written.normalize('NFKC')
   if (/\d/.test(number)) return /^\d+$/.test(number) ? Number(number) : Number.NaN
   if (/\p{sc=Han}/u.test(number)) return readChineseNumber(number)
   const digits = [...number.toLowerCase()].map((letter) => ROMAN.get(letter) ?? 0)
@@ -94,6 +98,6 @@ export function nameOwnPages(alike: readonly PlacedLine[], pageCount: number): b
     alike.every((own) => {
       const [number = ''] = numbersIn(plainLineText(own.line))
       return NAMES_PAGE.test(shapeOf(own)) && quantityOf(number) === own.page + 1
-    }) && withoutPageNumbers(alike, pageCount).every(({ tokens }) => !tokens.some(({ text }) => /\d/.test(text)))
+    }) && withoutPageNumbers(alike, pageCount).every(({ tokens }) => !tokens.some(({ text }) => /[\d０-９]/.test(text)))
   )
 }
