@@ -235,8 +235,11 @@ const CASES: (PageSpec & { name: string; blocks: string[] })[] = [
       ...row(97.5, { 91.7: '¨' }),
       ...row(100, { 89.3: 'Ubung' }),
       ...row(116, { 72: 'x¨ 5´ 30¨ ~2 a^b' }),
+      ...row(132, { 72: 'w' }),
+      ...row(132, { 80.8: '˛' }),
+      ...row(132, { 80.7: 'al' }),
     ],
-    blocks: ['für Übung/x¨ 5´ 30¨ ~2 a^b'],
+    blocks: ['für Übung/x¨ 5´ 30¨ ~2 a^b/wąl'],
   },
   {
     name: 'a slanted watermark, set letter by letter',

@@ -20,6 +20,7 @@ const ACCENTS = new Map(
     '˝': '\u030b',
     ˇ: '\u030c',
     '¸': '\u0327',
+    '˛': '\u0328',
   }),
 )
 /** An accent stands in the place of the dot. */
@@ -31,6 +32,8 @@ const DOTTED = new Map([
 // In em.
 /** How far an accent may stand from the middle of its letter: in italics a little further on. The next letter is twice as far. */
 const MAX_OFFSET = 0.15
+/** An ogonek hangs at its letter's right foot. */
+const MAX_OFFSET_AT_FOOT = 0.35
 /** Over a capital it is lifted, over some small letters lowered a little. */
 const RISE = { from: -0.1, to: 0.35 }
 
@@ -50,10 +53,14 @@ function isOver(letter: Glyph, sign: Glyph): boolean {
   if (Math.abs(sign.y - letter.y) > fontSize) return false
   if (sign.direction !== direction || sign.isInvisible !== isInvisible || isSmallBeside(letter, sign)) return false
   const rise = riseOver(letter, sign) / fontSize
-  return rise > RISE.from && rise < RISE.to && offsetFrom(letter, sign) < MAX_OFFSET * fontSize
+  const maxOffset = sign.text === '˛' ? MAX_OFFSET_AT_FOOT : MAX_OFFSET
+  return rise > RISE.from && rise < RISE.to && offsetFrom(letter, sign) < maxOffset * fontSize
 }
 
-/** The letter over which each of some signs is printed, if there is one. */
+/**
+ * The letter over which each of some signs is printed, if there is one. Beside an ogonek a narrow letter may be nearer, but
+ * there is none with that accent.
+ */
 function findLetters(signs: readonly Glyph[], glyphs: readonly Glyph[]): Map<Glyph, Glyph> {
   // PDFium may have an accent far from its letter, since it sorts the texts of a line from the left
   const sorted = sortBy(signs, middleOf)
@@ -63,7 +70,7 @@ function findLetters(signs: readonly Glyph[], glyphs: readonly Glyph[]): Map<Gly
     const [middle, reach] = [middleOf(glyph), RISE.to * glyph.fontSize]
     for (let at = sortedIndex(middles, middle - reach); middles[at] < middle + reach; at++) {
       const sign = sorted[at]
-      if (!isOver(glyph, sign) || !isLetter(glyph)) continue
+      if (!isOver(glyph, sign) || !isLetter(glyph) || !compose(glyph.text, ACCENTS.get(sign.text))) continue
       const known = letters.get(sign)
       if (!known || offsetFrom(glyph, sign) < offsetFrom(known, sign)) letters.set(sign, glyph)
     }
