@@ -6,6 +6,7 @@ const rows = [
   { id: 2, type: 2, parent: -1, name1: '去年' },
   { id: 3, type: 1, parent: 2, name1: '租赁.pdf' },
   { id: 4, type: 1, parent: 2, name1: '采购.pdf' },
+  { id: 5, type: 1, parent: -1, name1: 'Entwürfe.pdf'.normalize('NFD') },
 ].map((row) => ({ ...row, status: 3 }))
 
 test.each<{ name: string; query: ListQuery; top: number[]; inside: number[] }>([
@@ -13,6 +14,7 @@ test.each<{ name: string; query: ListQuery; top: number[]; inside: number[] }>([
   { name: "the folder's name", query: { fname: '去年' }, top: [2], inside: [4, 3] },
   { name: 'a document inside the folder', query: { fname: ' 采购 ' }, top: [2], inside: [4] },
   { name: 'a document inside and outside', query: { search: '租赁' }, top: [2, 1], inside: [3] },
+  { name: 'a name with its accents apart', query: { fname: 'entwürfe' }, top: [5], inside: [] },
   { name: 'a name that is nowhere', query: { fname: '保密' }, top: [], inside: [] },
 ])('the list and its sub-list under one search: $name', ({ query, top, inside }) => {
   const found = (parent?: number) => selectRows(rows, { ...query, parent }).items.map(({ id }) => id)
