@@ -77,6 +77,25 @@ describe('scrolling', () => {
     expect(right.scrollTop).toBe(rightBefore)
   })
 
+  test('a finger leads whatever it scrolls, wherever the mouse rests', async () => {
+    const { comparison, strip, left } = await openLongDocuments()
+    await comparison.view.changeCurrentDiff(0)
+    await expectShown(comparison, 0)
+    const scrollByFinger = (element: HTMLElement, distance: number) => {
+      element.dispatchEvent(new PointerEvent('pointerdown', { pointerType: 'touch' }))
+      element.scrollTop += distance
+    }
+
+    await userEvent.hover(left)
+    scrollByFinger(strip, 120)
+    await settle()
+    await expectShown(comparison, 0)
+
+    await userEvent.hover(strip)
+    scrollByFinger(left, -200)
+    await expect.poll(() => strip.scrollTop).toBe(left.scrollTop)
+  })
+
   test('a selection holds while the left document has the pointer and the focus', async () => {
     const { comparison, left } = await openLongDocuments()
     await comparison.view.changeCurrentDiff(5)

@@ -71,10 +71,13 @@ export function useScrollCoupling(
     (on, container) => {
       // The pointer may have been resting there since before the document came.
       if (container.matches(':hover')) setIsScrollLeftViewer()
-      on('mouseenter', () => {
-        blurPageField()
-        setIsScrollLeftViewer()
-      })
+      // A finger never enters: it presses and scrolls, while the mouse may be resting elsewhere.
+      for (const name of ['mouseenter', 'pointerdown', 'wheel'] as const) {
+        on(name, () => {
+          blurPageField()
+          setIsScrollLeftViewer()
+        })
+      }
       on('mouseleave', endLeftLead)
       on('scroll', () => {
         const isLeading = view.isScrollLeftViewer && !view.isReviewOpen
@@ -107,10 +110,12 @@ export function useScrollCoupling(
         if (!alignment.isAsPlaced(strip) && !isWheelJumpOn()) scrollDiffControlsBar()
       })
       on('wheel', gotoNextDiff)
-      on('mouseenter', () => {
-        blurPageField()
-        endLeftLead()
-      })
+      for (const name of ['mouseenter', 'pointerdown'] as const) {
+        on(name, () => {
+          blurPageField()
+          endLeftLead()
+        })
+      }
     },
   )
 

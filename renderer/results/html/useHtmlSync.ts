@@ -144,9 +144,12 @@ export function useHtmlSync(parts: HtmlResultParts, diffs: Readonly<Ref<readonly
     (on, container) => {
       // The pointer may have been resting there since before the document came.
       isScrollLeftViewer = container.matches(':hover')
-      on('mouseenter', () => {
-        isScrollLeftViewer = true
-      })
+      // A finger never enters: it presses and scrolls, while the mouse may be resting elsewhere.
+      for (const name of ['mouseenter', 'pointerdown', 'wheel'] as const) {
+        on(name, () => {
+          isScrollLeftViewer = true
+        })
+      }
       on('mouseleave', () => {
         isScrollLeftViewer = false
       })
@@ -163,6 +166,11 @@ export function useHtmlSync(parts: HtmlResultParts, diffs: Readonly<Ref<readonly
   bindTo(
     () => scrollers.value?.strip,
     (on, strip) => {
+      for (const name of ['mouseenter', 'pointerdown'] as const) {
+        on(name, () => {
+          isScrollLeftViewer = false
+        })
+      }
       on('wheel', gotoNextDiff)
       on('scroll', () => {
         if (!isAsPlaced(strip) && !isWheelJumpOn() && !isScrollLeftViewer) scrollDiffControlsBar()
