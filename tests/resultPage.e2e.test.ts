@@ -132,6 +132,8 @@ test('the list narrows by type and hands its difference back; the outline filter
   await result.shows('1 / 1')
   await result.openChapter('第三章 争议')
   await result.shows('1 / 2')
+  await page.keyboard.press('ArrowDown')
+  await result.shows('2 / 2')
   await toggleChapter()
   await expect.poll(() => page.locator('.diff-control-nav .total').innerText()).toBe('5')
   await toggleChapter()
