@@ -278,6 +278,9 @@ test('a comment that is deleted before its page was drawn takes its thread out o
       const comment = addWithPopup({ Subtype: 'Square', Contents: PDFString.of('price') })
       const reply = addWithPopup({ Subtype: 'Text', Contents: PDFString.of('too high'), IRT: comment })
       addWithPopup({ Subtype: 'Text', Contents: PDFString.of('agreed'), IRT: reply })
+      add({ Subtype: 'Text', Contents: PDFString.of('rejected'), IRT: reply, F: 30 })
+      const grouped = add({ Subtype: 'Line', IRT: comment, RT: 'Group' })
+      add({ Subtype: 'Text', Contents: PDFString.of('by when?'), IRT: grouped })
       addWithPopup({ Subtype: 'Circle' })
     },
   }
@@ -294,10 +297,11 @@ test('a comment that is deleted before its page was drawn takes its thread out o
     expect(await exportPage()).toEqual(unseen)
     return unseen
   }
-  expect(await exportPageWithout('price')).toEqual(['Circle', 'Popup of Circle'])
+  const others = ['Circle', 'Line of Square price', 'Popup of Circle']
+  expect(await exportPageWithout('price')).toEqual([...others, 'Text by when? of Line'])
   expect(await exportPageWithout('too high')).toEqual([
-    ...['Circle', 'Popup of Circle', 'Popup of Square price', 'Popup of Text agreed'],
-    ...['Square price', 'Text agreed of Square price'],
+    ...[...others, 'Popup of Square price', 'Popup of Text agreed'],
+    ...['Square price', 'Text agreed of Square price', 'Text by when? of Line'],
   ])
 })
 

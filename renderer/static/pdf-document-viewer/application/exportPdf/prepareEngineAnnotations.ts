@@ -5,6 +5,9 @@ import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { generateAnnotationId, isTableType, type Rect } from '@viewer/core/viewerUtils'
 import { createPageRecord } from './CollaborationObjects'
 
+/** The flag in an annotation's "F" that hides it. */
+const HIDDEN = 2
+
 /** A page as the file has it. */
 export interface StoredPage {
   index: number
@@ -40,10 +43,21 @@ export function prepareEngineAnnotations(
   const read = (id: string) => getDictionary(objects, id) ?? getDictionary(stored, id)
   const isDeleted = (id: string) => replacedIds.has(id) && !(id in byId)
 
-  /** What the thread of a note is about. In some files two notes answer each other. */
-  function subjectOf(id: string, passed: readonly string[] = []): string {
-    const answered = read(id)?.IRT?.data?.ref_id
-    return answered === undefined || passed.includes(answered) ? id : subjectOf(answered, [...passed, id])
+  /**
+   * What the thread of a note is about: a mark, though that may be grouped with another, whose thread is not its own.
+   * In some files two notes answer each other.
+   */
+  function subjectOf(id: string): string {
+    const thread = new Set([id])
+    for (const each of thread) {
+      const { Subtype, IRT, F } = read(each) ?? {}
+      const answered = Subtype?.data === 'Text' ? IRT?.data?.ref_id : undefined
+      if (answered === undefined || thread.has(answered)) return each
+      // A hidden note tells what became of the very comment that it answers.
+      if ((F?.data ?? 0) & HIDDEN && isDeleted(answered)) return answered
+      thread.add(answered)
+    }
+    return id
   }
 
   const isInDeletedThread = (id: string) => read(id)?.Subtype?.data === 'Text' && isDeleted(subjectOf(id))
