@@ -267,12 +267,16 @@ test('an amount for all columns that now counts for one is listed in a print, wh
   const heads = ['Cost', 'Seller', 'Buyer', 'Surety']
   const costs = table(heads, ['Freight', forAll('500')], ['Tax', forAll('70')])
   const word = renderWord(readWord(makeDocx(paragraph('These are the duties.') + costs), 'a.docx'))
-  const rows = [heads, ['Freight', '', '500', ''], ['Tax', '', '70', '']].map((row) => row.map((text) => [text]))
-  const design = 'td { width: 25% } td + td { text-align: center }'
-  const printed = await print(rows, GRID + design)
-  expect(summarize(compareDocuments(word, printed))).toEqual(['cells_change: 500>', 'cells_change: 70>'])
-  // without lines between the columns, an amount for all looks like one for the column in the middle
-  expect(summarize(compareDocuments(word, await print(rows, LEVEL + design)))).toEqual([])
+  const printFor = (place: (amount: string) => string[], style: string) => {
+    const rows = [heads, ['Freight', ...place('500')], ['Tax', ...place('70')]].map((row) => row.map((text) => [text]))
+    return print(rows, `${style} td { width: 25% } td + td { text-align: center }`)
+  }
+  const forBuyer = (amount: string) => ['', amount, '']
+  const listed = ['cells_change: 500>', 'cells_change: 70>']
+  expect(summarize(compareDocuments(word, await printFor(forBuyer, GRID)))).toEqual(listed)
+  // without lines between the columns, an amount for all looks like one for the column in the middle, but not the last one
+  expect(summarize(compareDocuments(word, await printFor(forBuyer, LEVEL)))).toEqual([])
+  expect(summarize(compareDocuments(word, await printFor((amount) => ['', '', amount], LEVEL)))).toEqual(listed)
 })
 
 test('a blank cell is the same where no line parts it from a text, so that its print has both as one', async () => {

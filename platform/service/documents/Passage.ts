@@ -9,6 +9,8 @@ export interface Cell {
   node?: number
   /** In a Word document: cells of a row for which this is the same have their texts at one height, however high the row is. */
   height?: string
+  /** In a Word document: how its text is aligned, if the file tells. */
+  align?: 'center' | 'right' | 'justify'
   /** In a Word document: it goes over several rows. */
   isTall?: boolean
   /** The nodes of the tables inside it. */

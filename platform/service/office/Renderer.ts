@@ -224,7 +224,7 @@ export class Renderer {
       })
     })
     const shown = tokens.length === 0 && !(isOpen && this.isBesidePrint) ? [] : undefined
-    const compared = { tokens, node, height, isTall: rowSpan > 1, tables, shown }
+    const compared = { tokens, node, height, align: only?.align, isTall: rowSpan > 1, tables, shown }
     if (colSpan * rowSpan > 1) this.#merged.set(cell, compared)
     return compared
   }

@@ -11,15 +11,17 @@ import { findDisplaced, wordsOf } from './findDisplaced'
 import { findSettled } from './findSettled'
 import { type Match, SIDES } from './findSharedCells'
 import { partStretches } from './partStretches'
+import { standsAsMerged } from './standsAsMerged'
 
 /** Whether lines part the rows and columns of a table, or its file states them. */
 const isSure = ({ table }: Passage) => table?.isGrid || table?.node !== undefined
 
 /** Whether the columns were not guessed but drawn: lines part as many in both documents. */
-function areDrawn({ cells, pair, tellsMerge }: PlacedChange): boolean {
+function areDrawn(change: PlacedChange): boolean {
+  const { cells, pair, tellsMerge } = change
   // of a blank place only lines tell that a merged cell covers it
   if (cells && SIDES.every((side) => cells[side].tokens.length === 0)) return true
-  if (tellsMerge && [...pair.left, ...pair.right].every(isSure)) return true
+  if (tellsMerge && ([...pair.left, ...pair.right].every(isSure) || !standsAsMerged(change))) return true
   const [left, right] = SIDES.map((side) =>
     pair[side].every(({ table }) => table?.isGrid) ? pair[side][0]?.cells : undefined,
   )
