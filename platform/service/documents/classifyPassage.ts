@@ -22,7 +22,8 @@ const NUMBERINGS = [
 const UNIT_OF_AMOUNT = /^ ?([万亿千百]*(元|圆|美元|港元|欧元)|[%％‰]|(thousand|million|billion)\b)/
 
 /** A clause's number in full-width figures, which is no term or amount: "第１章", "１．２", "（１）". */
-const WIDE_NUMBERING = /^(第[０-９]+([編篇部章節节款条]|(?=\s))|（[０-９]+）|[０-９]+(．[０-９]+)*(?=[．、\s]))/
+const WIDE_NUMBERING =
+  /^(第[０-９]+([編篇部章節节款条]|(?=\s))|（[０-９]{1,2}）|[０-９]{1,2}(．[０-９]{1,2})*(?=[．、\s]))/
 
 const LONGEST_TITLE = 30
 /** The numberings that name a chapter or a clause come first. They make a title without its looks. */

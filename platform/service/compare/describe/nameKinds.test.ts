@@ -28,6 +28,7 @@ test.each([
   { left: '第１　趣旨', right: '第１　目的', kind: 'chapter_title_replace' },
   { left: '第１回　変更契約書', right: '第２回　変更契約書', kind: '-' },
   { left: '令和６年度　事業計画', right: '令和７年度　事業計画', kind: '-' },
+  { left: '２０２６　年度　事業計画', right: '２０２７　年度　事業計画', kind: '-' },
 ])('of full-width figures only a number of chapters makes no term of a title: "$left"', ({ left, right, kind }) => {
   expect(kindsOf([left, TEXT], [right, TEXT], true)).toEqual([kind])
 })
