@@ -10,7 +10,7 @@ export function standsAsMerged({ cells, pair }: PlacedChange): boolean {
   const side = SIDES.find((own) => cells?.[own].tokens.length)
   const merged = side && cells?.[side]
   const [own, other] = (side === 'right' ? SIDES.toReversed() : SIDES).map((each) => cellsOf(pair[each]))
-  if (!merged || own.length !== other.length) return true
+  if (!merged || own.length !== other.length) return false
   const first = own.findIndex(({ tokens }) => tokens[0] === merged.tokens[0])
   const next = own.findIndex(({ isRest }, column) => column > first && !isRest)
   const last = (next < 0 ? own.length : next) - 1
