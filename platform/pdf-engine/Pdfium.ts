@@ -10,6 +10,7 @@ type HotFunction = Extract<
 
 declare module '@embedpdf/pdfium' {
   interface PdfiumModule {
+    thisProgram: string
     wasmExports: Pick<Methods, HotFunction>
     // The memory is not shared between threads.
     HEAP8: EngineMemory['HEAP8']
@@ -46,6 +47,8 @@ export async function startPdfium({ wasmBinary, locateFile, maxWasmMemory }: Eng
   }
   const api = await init({
     printErr,
+    // In Node the module would take the path of the running script, and abort at a Chinese character in it.
+    thisProgram: 'pdfium',
     ...(wasmBinary ? { wasmBinary: new Uint8Array(wasmBinary).buffer } : { locateFile }),
   })
   api.PDFiumExt_Init()

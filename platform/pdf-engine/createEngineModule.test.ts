@@ -1,6 +1,6 @@
 import { makePdf, numberedPages } from '@tests/fixtures/makePdf'
 import { PDFDict, PDFName } from 'pdf-lib'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, onTestFinished, test } from 'vitest'
 import { createEngineModule } from './createEngineModule'
 import { CHUNK_SIZE } from './documents/ChunkLoader'
 import { ERROR_CODES } from './EngineBindings'
@@ -18,6 +18,15 @@ beforeAll(async () => {
 
 test('without its module file the engine does not start', async () => {
   await expect(createEngineModule({})).rejects.toThrow('module file')
+})
+
+test('it starts wherever the program lies, also below a folder with a Chinese name', async () => {
+  const { argv } = process
+  onTestFinished(() => {
+    process.argv = argv
+  })
+  process.argv = [argv[0], '/home/李/合同/worker.js']
+  await expect(start()).resolves.toBeDefined()
 })
 
 test('a block beyond the memory limit is refused, and smaller ones still come', async () => {
