@@ -1,4 +1,4 @@
-import { linkSync, renameSync, rmSync } from 'node:fs'
+import { linkSync, rmSync } from 'node:fs'
 import { mkdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { Router } from 'express'
@@ -11,6 +11,7 @@ import { answer } from '../http/answer'
 import { type ReceivedForm, receiveFiles } from '../http/receiveFiles'
 import type { ServiceContext } from '../ServiceContext'
 import { Kind, nowInSeconds, Status, type StoredComparison } from '../storage/StoredComparison'
+import { renameWhenFree } from '../storage/writeDurably'
 import { matchFileNames } from './matchFileNames'
 
 const FILES = [1, 2] as const
@@ -68,8 +69,8 @@ export function archiveCalls({ comparisons, queue, config }: ServiceContext): Ro
 
     // asked again: meanwhile the folder may have been removed, or have got other archives
     const folder = awaitingArchives(access, folder_id)
-    rmSync(unpackedOf(folder), { recursive: true, force: true })
-    renameSync(draft, unpackedOf(folder))
+    rmSync(unpackedOf(folder), { recursive: true, force: true, maxRetries: 5 })
+    renameWhenFree(draft, unpackedOf(folder))
     comparisons.update(folder, {
       status: Status.AWAIT_MATCHED,
       name1: file1.name,
@@ -106,7 +107,7 @@ export function archiveCalls({ comparisons, queue, config }: ServiceContext): Ro
     }
     // from here on the folder is as far as its pairs are, like every other
     comparisons.update(folder, { status: Status.AWAIT_UPLOAD, archives: undefined })
-    await rm(unpackedOf(folder), { recursive: true, force: true })
+    await rm(unpackedOf(folder), { recursive: true, force: true, maxRetries: 5 })
   }
 
   return Router()

@@ -49,7 +49,7 @@ export function receiveFiles(
       await Promise.all(drafts.map(flush))
       data = await take({ body: request.body, files, newDraft }, response.locals.access)
     } finally {
-      await Promise.all(drafts.map((draft) => rm(draft, { recursive: true, force: true })))
+      await Promise.all(drafts.map((draft) => rm(draft, { recursive: true, force: true, maxRetries: 5 })))
     }
     answer(response, data)
   }

@@ -1,7 +1,7 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { IdSequence } from './IdSequence'
-import { writeDurably } from './writeDurably'
+import { renameWhenFree, writeDurably } from './writeDurably'
 
 /** The name of a record's folder while it is being removed. */
 const DOOMED = 'removing'
@@ -102,7 +102,7 @@ export class RecordStore<Stored extends { id: number }> {
   /** Removes a record and its files. The folder is renamed first: one that a worker writes into can't be emptied. */
   remove({ id }: Stored): void {
     this.#finishRemoval()
-    if (existsSync(this.path(id))) renameSync(this.path(id), join(this.#folder, DOOMED))
+    if (existsSync(this.path(id))) renameWhenFree(this.path(id), join(this.#folder, DOOMED))
     this.#records.delete(id)
     this.#finishRemoval()
   }
@@ -110,7 +110,7 @@ export class RecordStore<Stored extends { id: number }> {
   /** Removes everything in a record's folder but the record itself. */
   removeFiles({ id }: Stored): void {
     const others = readdirSync(this.path(id)).filter((name) => name !== this.#recordName)
-    for (const name of others) rmSync(this.path(id, name), { recursive: true, force: true })
+    for (const name of others) rmSync(this.path(id, name), { recursive: true, force: true, maxRetries: 5 })
   }
 
   /** The path of a file in a record's folder. `name` must never come from outside. */
@@ -120,6 +120,6 @@ export class RecordStore<Stored extends { id: number }> {
 
   /** Deletes the folder of a removed record, also where a crash or a failure had cut that off. */
   #finishRemoval() {
-    rmSync(join(this.#folder, DOOMED), { recursive: true, force: true })
+    rmSync(join(this.#folder, DOOMED), { recursive: true, force: true, maxRetries: 5 })
   }
 }

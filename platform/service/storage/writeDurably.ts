@@ -7,6 +7,20 @@ export async function flush(path: string): Promise<void> {
   await file.sync().finally(() => file.close())
 }
 
+/** On Windows a file that another program reads can't be renamed, nor can its folder: "EBUSY", "EPERM" or "EACCES". */
+const isHeld = (error: unknown) => process.platform === 'win32' && /E(BUSY|PERM|ACCES):/.test(String(error))
+
+/** Renames a file or a folder, if need be once the virus scanner, which reads each new file for a moment, is done. */
+export function renameWhenFree(path: string, newPath: string, pause = 5): void {
+  try {
+    renameSync(path, newPath)
+  } catch (error) {
+    if (!isHeld(error) || pause > 1000) throw error
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, pause)
+    renameWhenFree(path, newPath, 2 * pause)
+  }
+}
+
 /** Gives a finished file its name, once its bytes are on the disk. */
 export function moveDurably(draft: string, path: string): void {
   const file = openSync(draft, 'r+')
@@ -15,7 +29,7 @@ export function moveDurably(draft: string, path: string): void {
   } finally {
     closeSync(file)
   }
-  renameSync(draft, path)
+  renameWhenFree(draft, path)
 }
 
 /** Writes so that a crash leaves the old file or the new one, never half of one. */
