@@ -96,6 +96,18 @@ describe('scrolling', () => {
     await expect.poll(() => strip.scrollTop).toBe(left.scrollTop)
   })
 
+  test('the strip leads also after a document that went on gliding when the pointer had come over', async () => {
+    const { comparison, strip, left } = await openLongDocuments()
+    await comparison.view.changeCurrentDiff(0)
+    await expectShown(comparison, 0)
+
+    await userEvent.hover(strip)
+    for (const scrolled of [left, strip]) scrolled.dispatchEvent(new WheelEvent('wheel'))
+    strip.scrollTop += 120
+    await settle()
+    await expectShown(comparison, 0)
+  })
+
   test('a selection holds while the left document has the pointer and the focus', async () => {
     const { comparison, left } = await openLongDocuments()
     await comparison.view.changeCurrentDiff(5)

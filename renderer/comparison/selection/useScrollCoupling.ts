@@ -110,7 +110,7 @@ export function useScrollCoupling(
         if (!alignment.isAsPlaced(strip) && !isWheelJumpOn()) scrollDiffControlsBar()
       })
       on('wheel', gotoNextDiff)
-      for (const name of ['mouseenter', 'pointerdown'] as const) {
+      for (const name of ['mouseenter', 'pointerdown', 'wheel'] as const) {
         on(name, () => {
           blurPageField()
           endLeftLead()

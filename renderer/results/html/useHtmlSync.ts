@@ -166,7 +166,7 @@ export function useHtmlSync(parts: HtmlResultParts, diffs: Readonly<Ref<readonly
   bindTo(
     () => scrollers.value?.strip,
     (on, strip) => {
-      for (const name of ['mouseenter', 'pointerdown'] as const) {
+      for (const name of ['mouseenter', 'pointerdown', 'wheel'] as const) {
         on(name, () => {
           isScrollLeftViewer = false
         })
