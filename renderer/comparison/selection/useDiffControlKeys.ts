@@ -2,8 +2,12 @@ import { onScopeDispose } from 'vue'
 import type { SelectOptions } from './SelectOptions'
 
 const STEPS: Partial<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 }
-/** What has the focus after a click on a document. On HTML nothing takes it, and the keys still scroll what was clicked. */
-const DOCUMENT_FOCUS = '[data-id="viewerContainer"], .html-container *, body'
+/**
+ * What has the focus after a click on a document or the strip. On HTML nothing takes it, and the keys still scroll what
+ * was clicked.
+ */
+const DOCUMENT_FOCUS =
+  '[data-id="viewerContainer"], .html-container *, .diff-control-bar, .diff-control-bar button, body'
 
 /** Up and Down select the previous and the next difference, wherever the focus is. */
 export function useDiffControlKeys(
