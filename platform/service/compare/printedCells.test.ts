@@ -305,6 +305,16 @@ test('a blank cell is the same where no line parts it from a text, so that its p
   }
 })
 
+test('a blank cell is the same where its print has it as one with the text beside it', async () => {
+  const open = (text: string, edge: string) => cell(text, `<w:tcBorders><w:${edge} w:val="nil"/></w:tcBorders>`)
+  const heads = ['Party', 'Place', 'Date']
+  const places = table(heads, ['Seller', open('Leeds', 'right'), open('', 'left')], ['Buyer', 'York', 'May'])
+  const word = renderWord(readWord(makeDocx(paragraph('These are the duties.') + places), 'a.docx'), true)
+  const rows = [heads, ['Seller', 'Leeds', ''], ['Buyer', 'York', 'May']].map((row) => row.map((text) => [text]))
+  const joined = `${GRID} tr:nth-child(2) td:nth-child(2) { border-right: 0 } tr:nth-child(2) td:nth-child(3) { border-left: 0 }`
+  expect(summarize(compareDocuments(word, await print(rows, joined)))).toEqual([])
+})
+
 test('an amount that now counts for the next row too is listed, though no line parts the blank cells there', async () => {
   const open = (edge: string) => cell('', `<w:tcBorders><w:${edge} w:val="nil"/></w:tcBorders>`)
   const heads = ['Cost', 'Seller', 'Buyer', 'Due']
@@ -314,6 +324,21 @@ test('an amount that now counts for the next row too is listed, though no line p
   expect(summarize(compareDocuments(word, await print(rows, GRID)))).toEqual([])
   const forBoth = `${GRID} tr:nth-child(2) td:nth-child(2) { border-bottom: 0 } tr:nth-child(3) td:nth-child(2) { border-top: 0 }`
   expect(summarize(compareDocuments(word, await print(rows, forBoth)))).toEqual(['cells_change: >500'])
+})
+
+test('an amount that now counts for the next rows too is listed where only level lines part the cells', async () => {
+  const rows = [
+    ['Work', 'Days', 'Paid by', 'Price'],
+    ['Roof', '3', 'Tenant', '10'],
+    ['Heating', '4', '', '20'],
+    ['Lift', '5', '', '30'],
+  ]
+  const works = table(...rows).replace(/<w:(left|right|insideV) [^>]*>/g, '')
+  const word = renderWord(readWord(makeDocx(paragraph('These are the duties.') + works), 'a.docx'), true)
+  const cells = rows.map((row) => row.map((text) => [text]))
+  expect(summarize(compareDocuments(word, await print(cells, LEVEL)))).toEqual([])
+  const forTwo = `${LEVEL} tr:nth-child(2) td:nth-child(3) { border-bottom: 0 } tr:nth-child(3) td:nth-child(3) { border-top: 0 }`
+  expect(summarize(compareDocuments(word, await print(cells, forTwo)))).toEqual(['cells_change: >Tenant'])
 })
 
 test('a table without lines that goes on in the next column of the page is the same', async () => {

@@ -20,6 +20,8 @@ export interface Cell {
    * Undefined where the table's lines don't tell.
    */
   shown?: Token[]
+  /** In a Word document beside a print: no line parts this place from a text in its row. */
+  isOpen?: boolean
   /** It is only the rest of a merged cell to its left, as far as the table's lines tell, or too narrow for text. */
   isRest?: boolean
 }
@@ -89,8 +91,8 @@ export interface Passage {
 }
 
 /** The place beside a merged cell, in a further column of those that it goes over. */
-export function restOf({ node, tokens, shown }: Cell): Cell {
-  return { node, tokens: [], isRest: true, shown: tokens.length > 0 ? tokens : shown }
+export function restOf({ node, tokens, shown, isOpen }: Cell): Cell {
+  return { node, tokens: [], isRest: true, shown: tokens.length > 0 ? tokens : shown, isOpen }
 }
 
 export const tokensOf = (passages: readonly Pick<Passage, 'tokens'>[]) => passages.flatMap(({ tokens }) => tokens)

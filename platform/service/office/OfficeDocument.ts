@@ -78,8 +78,8 @@ export interface Cell {
   height?: string
   /** The merged cell that lies over it. It is not shown, but keeps the cells after it in their columns. */
   coveredBy?: Cell
-  /** Its file hides the lines between it and a text: a print may show both as one. */
-  isOpen?: boolean
+  /** Where a text stands from which its file has no line part it: a print may show both as one. */
+  openTo?: 'own row' | 'other rows'
 }
 
 /** A row's number or a column's letter, which is shown but not compared. */

@@ -203,10 +203,11 @@ export class Renderer {
   }
 
   #cell(cell: Cell, within: readonly CellPlace[], nested: Passage[][]): ComparedCell {
-    const { blocks, colSpan, rowSpan, height, coveredBy, isOpen } = cell
+    const { blocks, colSpan, rowSpan, height, coveredBy } = cell
     if (coveredBy) {
       const merged = this.#merged.get(coveredBy)
-      return { tokens: [], node: merged?.node, shown: merged?.tokens.length ? merged.tokens : merged?.shown }
+      const shown = merged?.tokens.length ? merged.tokens : merged?.shown
+      return { tokens: [], node: merged?.node, shown, isOpen: merged?.isOpen }
     }
     const node = ++this.#lastNode
 
@@ -223,8 +224,10 @@ export class Renderer {
         return []
       })
     })
-    const shown = tokens.length === 0 && !(isOpen && this.isBesidePrint) ? [] : undefined
-    const compared = { tokens, node, height, align: only?.align, isTall: rowSpan > 1, tables, shown }
+    const openTo = this.isBesidePrint ? cell.openTo : undefined
+    const shown = tokens.length === 0 && openTo !== 'other rows' ? [] : undefined
+    const isOpen = openTo === 'own row'
+    const compared = { tokens, node, height, align: only?.align, isTall: rowSpan > 1, tables, shown, isOpen }
     if (colSpan * rowSpan > 1) this.#merged.set(cell, compared)
     return compared
   }

@@ -64,8 +64,12 @@ export function markOpenCells(
     }
     above = byColumn
   }
+  const rowOf = new Map(rows.flatMap((row) => row.cells.map((cell): [Cell, Row] => [cell, row])))
   for (const area of new Set(areas.values())) {
-    const isOpen = [...area].some(({ blocks }) => blocks.length > 0)
-    for (const cell of area) cell.isOpen = isOpen
+    const withText = new Set([...area].filter(({ blocks }) => blocks.length > 0).map((cell) => rowOf.get(cell)))
+    if (withText.size === 0) continue
+    for (const cell of area) {
+      cell.openTo = withText.size === 1 && withText.has(rowOf.get(cell)) ? 'own row' : 'other rows'
+    }
   }
 }
