@@ -109,6 +109,18 @@ test.each<{ name: string; word: DocxParts; pages: PrintedPage[]; found: string[]
     found: [],
   },
   {
+    name: 'one behind a full-width comma',
+    word: { footers: [run('HT-2026，') + PAGE] },
+    pages: [{ footer: 'HT-2026，1' }],
+    found: [],
+  },
+  {
+    name: 'one behind another figure and a full-width comma',
+    word: { footers: [run('HT-2026，') + PAGE] },
+    pages: [{ footer: 'HT-2027，1' }],
+    found: ['para_insert: >HT-2027，1', 'page_footer_delete: HT-2026，>'],
+  },
+  {
     name: 'Chinese numbers',
     word: { footers: [run('第') + field('PAGE \\* CHINESENUM3', '一') + run('页')] },
     pages: [{ footer: '第一页' }, { footer: '第二页' }],

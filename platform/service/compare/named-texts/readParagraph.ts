@@ -38,7 +38,8 @@ function spell({ pieces }: NamedParagraph): Spelling {
   return { wording: signs.map(({ sign }) => sign).join(''), fields: signs.map(({ field }) => field) }
 }
 
-const NUMBER_OR_CHAR = new RegExp(`(?<number>${NUMBER.source})|.`, 'gsu')
+/** Figures end at each separator, for a page's number may stand behind another one: "HT-2026，1". */
+const NUMBER_OR_CHAR = new RegExp(String.raw`(?<number>[\d０-９]+|${NUMBER.source})|.`, 'gsu')
 
 /** The numbers of a line, and its other characters one by one. Kept with the line, since many texts are looked for in it. */
 const partsOf = memoize((line: LayoutLine) => {

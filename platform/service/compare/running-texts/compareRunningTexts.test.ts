@@ -36,6 +36,12 @@ test.each<{ name: string; left: Footer; right: Footer; found: string[] }>([
     found: ['chars_change: １>３', 'chars_change: ２>４', 'chars_change: ３>５', 'chars_change: ４>６'],
   },
   {
+    name: 'others with a full-width comma',
+    left: (page) => `${page}，500`,
+    right: (page) => `${page + 2}，500`,
+    found: ['chars_change: 1>3', 'chars_change: 2>4', 'chars_change: 3>5', 'chars_change: 4>6'],
+  },
+  {
     name: 'a number that equals the count of pages',
     left: (page) => `Page ${page} of 4, rent 4 euros`,
     right: (page) => `Page ${page} of 4, rent 5 euros`,
