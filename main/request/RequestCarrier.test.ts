@@ -85,7 +85,7 @@ describe('a request with a complete answer', () => {
 
 describe('a form', () => {
   test('arrives with its parts in order, named and typed', async () => {
-    const path = join(temporaryFolder(), '合同 "终稿".docx')
+    const path = join(temporaryFolder(), '合同.docx')
     writeFileSync(path, 'from disk')
     const url = await serveHttp(async (request, response) => {
       const body = await buffer(request)
@@ -95,7 +95,7 @@ describe('a form', () => {
     const answer = await setUp().upload(url, [
       { key: 'config', value: '{"名":1}' },
       { key: 'file1', isFile: true, path },
-      { key: 'file1', isFile: true, path, name: '北京/合同.docx' },
+      { key: 'file1', isFile: true, path, name: '北京/合同 "终稿".docx' },
       { key: 'neither', isFile: true, path: '' },
       { key: 'file2', isFile: true, buffer: new TextEncoder().encode('bytes'), name: 'a\r\nb.bin', type: 'image/png' },
     ])
@@ -106,8 +106,8 @@ describe('a form', () => {
     )
     expect(await Promise.all(parts)).toEqual([
       ['config', '{"名":1}'],
-      ['file1', '合同 "终稿".docx', expect.stringContaining('wordprocessingml.document'), 'from disk'],
-      ['file1', '北京/合同.docx', expect.stringContaining('wordprocessingml.document'), 'from disk'],
+      ['file1', '合同.docx', expect.stringContaining('wordprocessingml.document'), 'from disk'],
+      ['file1', '北京/合同 "终稿".docx', expect.stringContaining('wordprocessingml.document'), 'from disk'],
       ['file2', 'a\r\nb.bin', 'image/png', 'bytes'],
     ])
   })

@@ -1,6 +1,15 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { existsSync, mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { join } from 'node:path'
 import { buildSettings, SETTINGS_FILE, settingsScript } from '@scripts/buildSettings'
 import { DESKTOP_LAYER } from '@scripts/chooseDesktopRuntime'
@@ -60,19 +69,25 @@ export async function launchDesktop(options: DesktopOptions = {}) {
 
 export type Desktop = Awaited<ReturnType<typeof launchDesktop>>
 
+/** Links a folder and copies a file: on Windows only administrators may link files. */
+function place(source: string, target: string) {
+  if (statSync(source).isDirectory()) symlinkSync(source, target, 'junction')
+  else copyFileSync(source, target)
+}
+
 /** An installation made of links to the run's build, with settings of its own. */
 function layOutApplication(folder: string, { server, settings, pages }: DesktopOptions) {
   const dist = inject('dist')
   const renderer = join(folder, 'dist_client/renderer')
   mkdirSync(renderer, { recursive: true })
-  symlinkSync(join(ROOT, 'package.json'), join(folder, 'package.json'))
-  for (const name of ['main', 'bridge']) symlinkSync(join(dist, name), join(folder, 'dist_client', name))
+  place(join(ROOT, 'package.json'), join(folder, 'package.json'))
+  for (const name of ['main', 'bridge']) place(join(dist, name), join(folder, 'dist_client', name))
 
   const addresses = server ? { APP_CLIENT_SERVER: server, APP_PROXY_TARGET: server } : {}
   const own = { [SETTINGS_FILE]: settingsScript(buildSettings({ APP_IS_DESKTOP: 'true', ...addresses, ...settings })) }
   for (const [name, text] of Object.entries({ ...own, ...pages })) writeFileSync(join(renderer, name), text)
   for (const name of readdirSync(join(dist, 'renderer'))) {
-    if (!existsSync(join(renderer, name))) symlinkSync(join(dist, 'renderer', name), join(renderer, name))
+    if (!existsSync(join(renderer, name))) place(join(dist, 'renderer', name), join(renderer, name))
   }
 
   writeFileSync(join(folder, 'links'), '')
