@@ -19,7 +19,7 @@ const PACKAGED = {
 
 const WORKER_SOURCES = ['platform/pdf-engine', 'renderer/engine', 'package-lock.json']
   .map((path) => join(ROOT, path))
-  .concat(join(VIEWER, 'worker'), join(VIEWER, 'core/viewerUtils'))
+  .concat(join(VIEWER, 'worker'))
 
 function copyIfStale(source: string, place: string) {
   const target = join(BUILT_VIEWER, place)
@@ -28,7 +28,7 @@ function copyIfStale(source: string, place: string) {
   cpSync(source, target, { recursive: true })
 }
 
-async function buildEngineWorker() {
+export async function buildEngineWorker(): Promise<void> {
   const target = join(BUILT_VIEWER, 'worker/tormel.worker.js')
   const entry = join(VIEWER, 'worker/index.ts')
   if (!isStale(target, WORKER_SOURCES)) return

@@ -3,7 +3,7 @@ import { extname, join } from 'node:path'
 import type { Connect, Plugin } from 'vite'
 import { BUILT_VIEWER } from '../renderer/static/pdf-document-viewer/plugin/copy.ts'
 import { buildSettings, SETTINGS_FILE, settingsScript } from './buildSettings.ts'
-import { buildViewerResources } from './buildViewerResources.ts'
+import { buildEngineWorker, buildViewerResources } from './buildViewerResources.ts'
 import { ROOT } from './paths.ts'
 
 const TYPES: Record<string, string> = { '.js': 'text/javascript', '.wasm': 'application/wasm' }
@@ -35,6 +35,10 @@ export function serveSourcePages(base = '/', settings = () => buildSettings()): 
       middlewares.use((request, _response, next) => {
         if (SHARE_LINK.test(request.url ?? '')) request.url = base
         next()
+      })
+      // The engine's worker is a bundle, which a reload of the page brings up to date with its sources.
+      middlewares.use(`${base}static/pdf-document-viewer/worker/tormel.worker.js`, (_request, _response, next) => {
+        buildEngineWorker().then(() => next(), next)
       })
       middlewares.use(`${base}static/pdf-document-viewer`, serveFolder(BUILT_VIEWER))
       middlewares.use(`${base}static/data`, serveFolder(join(ROOT, 'renderer/static/data')))
