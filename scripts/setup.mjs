@@ -1,12 +1,21 @@
 // Makes a fresh clone ready to run: the packages and, with --chromium, a browser for tests and the desktop client.
 import { execSync } from 'node:child_process'
-import { existsSync, statSync } from 'node:fs'
+import { existsSync, readFileSync, statSync } from 'node:fs'
 import { findChromium } from '../platform/desktop/chromium/findChromium.mjs'
 
 /** @param {string} command */
 function run(command) {
   console.log(`> ${command}`)
   execSync(command, { stdio: 'inherit', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } })
+}
+
+/** npm only warns of a Node that is too old, and whatever fails then is some library. */
+function checkNode() {
+  const wanted = JSON.parse(readFileSync('package.json', 'utf8')).engines.node.replace('>=', '')
+  const { node } = process.versions
+  if (node.localeCompare(wanted, 'en', { numeric: true }) >= 0) return
+  console.error(`Node.js ${wanted} or newer is needed. This is ${node}.`)
+  process.exit(1)
 }
 
 function installPackages() {
@@ -27,5 +36,6 @@ function installChromium() {
   process.exit(1)
 }
 
+checkNode()
 installPackages()
 if (process.argv.includes('--chromium')) installChromium()

@@ -7,8 +7,11 @@ import type { CommandLine } from './commandLine.ts'
 function explain(error: unknown, port: number): string | undefined {
   if (error instanceof StartFailure) return error.message
   if (isDiskFull(error)) return 'There is no room left on the disk with the data folder.'
-  if (!(error instanceof Error && 'code' in error && error.code === 'EADDRINUSE')) return undefined
-  return `Port ${port} is in use. Is the service running already? Another port is chosen with --port.`
+  if (!(error instanceof Error && 'code' in error && 'port' in error)) return undefined
+  const advice = 'Another port is chosen with --port.'
+  if (error.code === 'EADDRINUSE') return `Port ${port} is in use. Is the service running already? ${advice}`
+  // Windows sets ranges of ports aside for its virtual machines
+  if (error.code === 'EACCES') return `The system keeps port ${port} to itself. ${advice}`
 }
 
 function showAdminPassword(password: string) {
