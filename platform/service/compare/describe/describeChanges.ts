@@ -105,6 +105,7 @@ function findUncovered(left: Cell, right: Cell): Edit[] {
   const isBlank = left.tokens.length === 0 && right.tokens.length === 0
   if (!isBlank || !left.shown || !right.shown || left.shown.length > 0 === right.shown.length > 0) return []
   const [blank, covered] = left.shown.length > 0 ? [right, left] : [left, right]
+  // its own document has no line between the blank cell and that text either
   if (blank.isOpen && covered.isRest) return []
   return [{ left: wholeSpan(left.shown), right: wholeSpan(right.shown) }]
 }

@@ -115,7 +115,7 @@ test.each<{ name: string; word: DocxParts; pages: PrintedPage[]; found: string[]
     found: [],
   },
   {
-    name: 'one behind another figure and a full-width comma',
+    name: 'one behind the number of another contract',
     word: { footers: [run('HT-2026，') + PAGE] },
     pages: [{ footer: 'HT-2027，1' }],
     found: ['para_insert: >HT-2027，1', 'page_footer_delete: HT-2026，>'],
