@@ -5,6 +5,9 @@ import { launchOptions } from './launchChromium.ts'
 import { pagesConfig } from './pagesConfig.ts'
 import { serveSourcePages } from './serveSourcePages.ts'
 
+// Without a locale, as in most containers, Chromium takes no file with a Chinese name. It also settles how numbers look.
+process.env.LC_ALL = 'C.UTF-8'
+
 const EXCLUDED = ['**/node_modules/**', '.cache/**', 'dist_client/**']
 
 /** Libraries of many files or in CommonJS. Any other is served to the browser tests as it is. */

@@ -42,12 +42,13 @@ export async function launchDesktop(options: DesktopOptions = {}) {
   layOutApplication(folder, options)
   const client = startClient(folder)
 
-  const port = await vi.waitFor(() => {
+  const address = await vi.waitFor(() => {
     const [port, path] = readFileSync(join(folder, 'user/chromium/DevToolsActivePort'), 'utf8').split('\n')
     if (!path) throw new Error('Chromium has not written its port yet')
-    return port
+    // not by HTTP, which would go through the proxy that HTTP_PROXY names
+    return `ws://127.0.0.1:${port}${path}`
   }, PATIENCE)
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { isLocal: true })
+  const browser = await chromium.connectOverCDP(address, { isLocal: true })
   const [context] = browser.contexts()
   const windowAt = (prefix: string) =>
     vi.waitUntil(() => context.pages().find((page) => page.url().startsWith(prefix)), PATIENCE)
