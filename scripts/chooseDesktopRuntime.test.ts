@@ -4,7 +4,9 @@ import { temporaryFolder } from '@tests/harness/temporaryFolder'
 import { expect, test } from 'vitest'
 import { chooseDesktopRuntime } from './chooseDesktopRuntime.ts'
 
-const INSTALLS = "fs.mkdirSync('dist'); fs.writeFileSync('dist/program', ''); fs.writeFileSync('path.txt', 'program')"
+const install = (program: string) =>
+  `fs.mkdirSync('dist'); fs.writeFileSync('dist/program', '${program}', { mode: 0o755 }); fs.writeFileSync('path.txt', 'program')`
+const INSTALLS = install('#!/bin/true')
 
 /** A package whose installer notes each run, and then does as told. */
 function playPackage(script: string, timeLimit = 30_000) {
@@ -41,6 +43,12 @@ test.each([
   const { start, runs } = playPackage(script, limit)
   const expected = { runsElectron, said: expect.stringMatching(said) }
   expect([start(), start(), runs()]).toEqual([expected, expected, 1])
+})
+
+// elsewhere Electron is not tried first
+test.runIf(process.platform === 'linux')('a binary that does not start is left alone', () => {
+  const { runsElectron, said } = playPackage(install('#!/bin/false')).start()
+  expect([runsElectron, said]).toEqual([false, expect.stringMatching(/Chromium.*does not start/)])
 })
 
 test('--chromium skips the download', () => {

@@ -1,3 +1,4 @@
+import { type SpawnSyncOptions, spawnSync } from 'node:child_process'
 import { join } from 'node:path'
 import { findElectron } from './findElectron.ts'
 import { ROOT } from './paths.ts'
@@ -19,7 +20,14 @@ export function chooseDesktopRuntime({ chromium, say = console.log, ...search }:
     say(`Running on Chromium: ${reason}. To try again: npx install-electron`)
     return onChromium
   }
-  say('Running on Electron.')
   // Electron refuses to start as root with its sandbox
-  return { isElectron: true, command: binary, args: process.getuid?.() === 0 ? ['--no-sandbox'] : [] }
+  const args = process.getuid?.() === 0 ? ['--no-sandbox'] : []
+  // A Linux may lack a library or, as Ubuntu does, forbid unknown programs a sandbox. Electron writes which it is.
+  const trial: SpawnSyncOptions = { stdio: ['ignore', 'ignore', 'inherit'], timeout: 30_000 }
+  if (process.platform === 'linux' && spawnSync(binary, [...args, '--version'], trial).status !== 0) {
+    say('Running on Chromium: Electron does not start on this system.')
+    return onChromium
+  }
+  say('Running on Electron.')
+  return { isElectron: true, command: binary, args }
 }
