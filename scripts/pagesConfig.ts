@@ -7,5 +7,7 @@ export function pagesConfig() {
   return {
     plugins: [vue()],
     resolve: { alias },
+    // else the bundler applies the one of a monorepo that the project lies in
+    css: { postcss: {} },
   } satisfies UserConfig
 }

@@ -22,7 +22,8 @@ function installPackages() {
   const installed = statSync('node_modules/.package-lock.json', { throwIfNoEntry: false })
   if (installed && installed.mtimeMs >= statSync('package-lock.json').mtimeMs) return
   // the bundler and the local service are development packages, which NODE_ENV=production would leave out
-  run('npm ci --include=dev --loglevel=error')
+  // and below a folder with workspaces, npm would install that one's packages instead
+  run('npm ci --include=dev --workspaces=false --loglevel=error')
 }
 
 function installChromium() {

@@ -1,5 +1,6 @@
 import { once } from 'node:events'
 import { accessSync, constants, mkdirSync } from 'node:fs'
+import { tmpdir } from 'node:os'
 import express, { Router } from 'express'
 import { claimFolder } from '../claimFolder'
 import { companyCalls } from './administration/companyCalls'
@@ -74,7 +75,11 @@ function createApi(context: ServiceContext, faults: Faults) {
 /** Starts the comparison service on the loopback address and takes up the comparisons that were waiting. */
 export async function startService(options: ServiceOptions) {
   makeWritable(options.dataDir)
-  const freeFolder = await claimFolder(options.dataDir)
+  const freeFolder = await claimFolder(options.dataDir).catch((cause) => {
+    throw new StartFailure(`The service cannot use the temporary folder ${tmpdir()}: choose another with TMPDIR.`, {
+      cause,
+    })
+  })
   if (!freeFolder)
     throw new StartFailure(`Another service is using ${options.dataDir}: end it, or choose a folder with --data.`)
   try {

@@ -51,6 +51,16 @@ test('a file in place of the folder ends the start with a sentence', async () =>
   await expect(startTestService({ dataDir })).rejects.toThrow(`The service cannot write to ${dataDir}: choose another`)
 })
 
+// Windows keeps the lock elsewhere
+test.skipIf(process.platform === 'win32')('so does a temporary folder that is missing', async () => {
+  const [dataDir, missing] = [temporaryFolder(), join(temporaryFolder(), 'missing')]
+  onTestFinished(() => void vi.unstubAllEnvs())
+  vi.stubEnv('TMPDIR', missing)
+  await expect(startTestService({ dataDir })).rejects.toThrow(
+    `cannot use the temporary folder ${missing}: choose another`,
+  )
+})
+
 test("a folder from before there were accounts is the local user's, whose session goes on", async () => {
   const dataDir = temporaryFolder()
   const comparison = { id: 7, uuid: 'u', type: 1, parent: -1, status: 16, config: {}, created_utc: 1, upload_at: 1 }
