@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { DiffContexts } from '@/session/protocol/DiffContext'
+import { makePdf, numberedPages } from './fixtures/makePdf'
 import { makeXlsx } from './fixtures/makeXlsx'
 import { COPIED, makeTenders, WHITELISTED } from './fixtures/tenders'
 import { createRepeatProject, endedProject } from './harness/createRepeatProject'
@@ -253,6 +254,41 @@ test('every kind of key element is shown with its line, deleted, and found again
   await pair.shows('1 / 4')
   expect(await page.locator('.recheck-filter').innerText()).toBe('关键要素审核')
   expect(unexpected(problems)).toEqual([])
+})
+
+test('on a page that is wider than the others, a repeat point and a key element come into sight', async () => {
+  const tender = (person: string) => {
+    const page = (x: number) => ({
+      texts: [
+        { text: `授权代表：${person}`, x, y: 500 },
+        { text: COPIED.plan.slice(0, 30), x, y: 600 },
+      ],
+    })
+    // a fold-out of the same height
+    return makePdf({ pages: [...numberedPages(9), { size: [1191, 842], ...page(800) }] })
+  }
+  const service = await startWebService()
+  const { page } = await openBrowser(service, { signedIn: true })
+  const files = { 'A.pdf': await tender('张敏'), 'B.pdf': await tender('陈静') }
+  const { pairs } = await createRepeatProject(service.api, files)
+  const pair = pairPage(page)
+  const marksInSight = () =>
+    page.locator('.annotation.active').evaluateAll(
+      (marks) =>
+        marks.filter((mark) => {
+          const { left, right } = mark.getBoundingClientRect()
+          const pane = mark.closest('[data-id=viewerContainer]')?.getBoundingClientRect()
+          return pane && left >= pane.left && right <= pane.right
+        }).length === marks.length && marks.length > 1,
+    )
+  await page.goto(`./#/repeatCheckResult/${pairs[0].id}`)
+  await pair.shows('1 / 1')
+  await expect.poll(marksInSight).toBe(true)
+  await pair.review('授权代表交叉审查', '不一致')
+  await pair.hasLines('left-right')
+  await page.reload()
+  await pair.hasLines('left-right')
+  await expect.poll(marksInSight).toBe(true)
 })
 
 test('a window whose pair has been checked again deletes and ignores nothing of the new result, and loads it', {

@@ -115,7 +115,12 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
   }
 
   async function onPageRendered(page: number, side: Side) {
-    if (view.isReviewOpen) return lines.renderSVGPolyline(side)
+    if (view.isReviewOpen) {
+      // The item's page may be wider than it was taken to be, which no height shows.
+      const seat = view.loneDocument?.annotationSeat ?? side
+      if (view.reviewedItem?.[`${seat}FirstBox`]?.page === page) setDocSize(side, true)
+      return lines.renderSVGPolyline(side)
+    }
     const { currentDiff } = view
     const isCurrentPage = currentDiff !== undefined && firstBoxOf(currentDiff, side)?.page === page
     if (forceRelineOnPageRendered.delete(side) || isCurrentPage) lines.renderSVGPolyline(side)
@@ -127,7 +132,7 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
     if (currentDiff !== view.currentDiff) return
     view.awaitsPage[side] = false
     if (hasChanged) alignment.showCurrentDiff(true)
-    else alignment.syncPDFViewerPositionByDiffControlBar(side)
+    else alignment.showOnSide(side)
     lines.refreshDefaultSvgPolyLine()
   }
 

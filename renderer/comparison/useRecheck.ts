@@ -5,6 +5,8 @@ import type { RecheckItem } from '@/store/modules/repeatCheck/RecheckItem'
 import { store } from '@/store/store'
 import type { PageAnnotations } from './document-viewer/PageAnnotation'
 import { groupByPage, toBoxMark } from './marks/buildPageAnnotations'
+import { SIDES } from './ShownDiff'
+import { createPlacing } from './selection/createPlacing'
 import type { DifferenceSelection } from './selection/useDifferenceSelection'
 import type { CompareView } from './useCompareView'
 import { useRecheckRoute } from './useRecheckRoute'
@@ -18,6 +20,7 @@ const JUMP_SHARE = 0.7
  * documents or, for a finding within one of them, on that one alone in the left column.
  */
 export function useRecheck(view: CompareView, selection: DifferenceSelection, lines: ViewLines) {
+  const { scrollTo, isAsPlaced } = createPlacing()
   onScopeDispose(
     EventBus.on('change-custom-annotation', (item) => {
       view.showCustomAnnotions = item
@@ -41,11 +44,20 @@ export function useRecheck(view: CompareView, selection: DifferenceSelection, li
     ]
   }
 
-  function bringOnScreen(item: RecheckItem) {
+  function bringOnScreen(item: RecheckItem, columns: readonly Side[] = SIDES) {
     for (const [column, side] of shownSides()) {
-      const [viewer, firstBox] = [view.pdfViewers[column], item[`${side}FirstBox`]]
-      if (!viewer || !firstBox) continue
+      const [viewer, container, firstBox] = [
+        view.pdfViewers[column],
+        view.scrollContainers[column],
+        item[`${side}FirstBox`],
+      ]
+      if (!viewer || !container || !firstBox || !columns.includes(column)) continue
+      // A jump goes to the page's left edge, where neither the reader nor the item need be.
+      const { scrollLeft } = container
       viewer.jumpToPage(firstBox.page, [0, JUMP_SHARE * firstBox.outline[1]])
+      container.scrollLeft = scrollLeft
+      viewer.revealSideways(firstBox)
+      scrollTo(container, container.scrollTop)
       // The other pages get their marks when they are drawn.
       viewer.refreshPageAnnotations(viewer.getRenderedPages())
     }
@@ -69,6 +81,18 @@ export function useRecheck(view: CompareView, selection: DifferenceSelection, li
     },
     { flush: 'post' },
   )
+
+  // Until it has been loaded, a page is taken to be as large as the first. The reader may have gone elsewhere by then.
+  for (const changed of SIDES) {
+    watch(
+      () => view.docSizes[changed],
+      () => {
+        const [item, container] = [shownItem(), view.scrollContainers[changed]]
+        if (item && container && isAsPlaced(container)) bringOnScreen(item, [changed])
+      },
+      { flush: 'post' },
+    )
+  }
 
   /** Back to the repeat point that was chosen meanwhile, else to the current one, else to the first. */
   function endReview() {

@@ -5,9 +5,11 @@ import { scriptRequests } from '@tests/harness/scriptRequests'
 import { TormelDocumentProxy } from '@viewer/core/TormelDocumentProxy'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { EventBus } from '@/base/EventBus'
 import { awaitAnimationFrame } from '@/base/timing/awaitAnimationFrame'
 import type { Rect, Side } from '@/session/protocol/DiffRecord'
 import { formatDiffData } from '@/store/formatDiff'
+import { store } from '@/store/store'
 import { SIDES } from '../ShownDiff'
 
 vi.mock('@/session/request/request')
@@ -209,6 +211,30 @@ describe('when earlier pages turn out to be of another size', () => {
     const before = markTop()
     await releasePages()
     expect(markTop()).toBeCloseTo(before, 0)
+  })
+
+  test('a key element under review stays on the screen, and whoever has gone sideways stays there', async () => {
+    const { comparison, releasePages } = await openWithLatePages('left')
+    const box: Rect = [100, 300, 200, 315]
+    const places = { left_box: { 20: [box] }, right_box: { 20: [box] } }
+    const finding = { id: 'key', type: 'recheck', customType: 'company-info', cmp_type: 2, index: 1, ...places }
+    const [item] = formatDiffData([finding], 1, 2)
+    await comparison.wrapper.setProps({ mode: 'PDF_SIMILARITY', pageCustomAnnotations: [item] })
+    comparison.view.pdfViewer1?.setScale(2)
+    const group = { type: 'company-info', title: '投标公司交叉审查', data: { consistent: [], inconsistent: [item] } }
+    await store.dispatch('repeatCheckModule/openRecheckList', { group, isConsistent: false })
+    onTestFinished(() => store.dispatch('repeatCheckModule/resetRecheckData'))
+    EventBus.emit('change-custom-annotation', item)
+
+    const place = () => {
+      const { left, top } = comparison.find('.left-container [data-page-number="21"]').getBoundingClientRect()
+      return [Math.round(left), Math.round(top)]
+    }
+    await settle()
+    comparison.scroller('left').scrollLeft = 100
+    const before = place()
+    await releasePages()
+    expect(place()).toEqual(before)
   })
 })
 
