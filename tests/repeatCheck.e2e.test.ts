@@ -183,7 +183,7 @@ test('points are merged, listed and ignored; a late answer never reaches the nex
 })
 
 test('every kind of key element is shown with its line, deleted, and found again after a reload', {
-  timeout: TIME_LIMIT,
+  timeout: 2 * TIME_LIMIT,
 }, async () => {
   const { service, page, problems } = await openRumikVe()
   const { pairs } = await createRepeatProject(service.api, { 'A.pdf': A, 'B.pdf': B }, { templates: [WHITELISTED] })
@@ -224,6 +224,12 @@ test('every kind of key element is shown with its line, deleted, and found again
   await expect.poll(leftName).toBe('B.pdf')
   await pair.hasLines('left-entry')
   await page.reload()
+  await expect.poll(activeEntry, PATIENCE).toEqual([expect.stringContaining('上海宏大工程有限公司')])
+  // so does a link to it, also from the review of another
+  const link = page.url()
+  await pair.review('授权代表交叉审查', '不一致')
+  await expect.poll(activeEntry).toEqual(['授权代表不同：张敏、陈静'])
+  await page.goto(link)
   await expect.poll(activeEntry, PATIENCE).toEqual([expect.stringContaining('上海宏大工程有限公司')])
   await pair.hasLines('left-entry')
 

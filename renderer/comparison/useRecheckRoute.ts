@@ -19,12 +19,13 @@ export function useRecheckRoute(isReviewOpen: () => boolean) {
   watch(activeItem, (item) => {
     const { query } = router.currentRoute.value
     if (!item) {
-      if (KEYS.some((key) => key in query))
+      // A pair that is loaded anew ends the review too, but then the address names what is wanted next.
+      if (store.state.pdfDiffResultModule.compareDetail.id !== undefined)
         updateRouteQuery(router, Object.fromEntries(KEYS.map((key) => [key, undefined])))
       return
     }
-    // No repeat point is current now. Only `reverse` stays: it says which document stands where.
-    const others = mapValues(omit(query, 'reverse'), () => undefined)
+    // No repeat point is current now. It stays which document stands where, and where the way back leads.
+    const others = mapValues(omit(query, ['reverse', 'backUrl']), () => undefined)
     const named = { recheckType: item.customType, recheckCmpType: item.cmp_type, recheckIndex: item.index }
     updateRouteQuery(router, { ...others, ...named })
   })
