@@ -222,7 +222,8 @@ test('what is being written stays when the comment before it, or an earlier chan
     answer.resolve()
   }
 
-  await dragBox(left, 1, [70, 268, 300, 284])
+  // on a difference, whose marks are drawn anew with each thread that is opened or closed
+  await dragBox(left, 1, PLACES.price)
   await boxButton(left, '添加批注').click()
   await writeTwo(['利息太高', '违约金太低'], async () => {
     await left
@@ -232,8 +233,12 @@ test('what is being written stays when the comment before it, or an earlier chan
     await left.locator('.tools-box').hover()
     await boxButton(left, '添加批注').click()
   })
-  await marker.waitFor()
-  await field.press('Control+Enter')
+  // the first thread is looked at meanwhile, and the click that returns to the field closes it
+  await marker.click()
+  await field.first().click()
+  await expect.poll(() => field.count()).toBe(1)
+  await left.locator('.tools-box').hover()
+  await page.keyboard.press('Control+Enter')
   await expect.poll(() => marker.count()).toBe(2)
   expect(await left.locator('.tools-box').count()).toBe(0)
 

@@ -31,6 +31,12 @@ export const ANNOTATION_SUB_TYPES = {
   miniDiffAnnotationSubType: 'mini',
 } as const
 
+/**
+ * The boxes that a user draws. The first two words of the name make the viewer count their points on the page as shown,
+ * as the server does.
+ */
+export const TOOLS_BOX = 'tormel-identification-tools-box'
+
 const OWN_TYPES = [
   [ANNOTATION_SUB_TYPES.searchAnnotationSubType, AnnotationType.Highlight, 'search-result'],
   [ANNOTATION_SUB_TYPES.highlightAnnotationSubType, AnnotationType.Highlight, 'hightlight-result'],

@@ -9,7 +9,7 @@ import type { CompareId } from '@/session/protocol/DiffRecord'
 import { getUserInfo } from '@/session/signIn/api'
 import { store } from '@/store/store'
 import { BlockIdentificationTools } from '../identification/BlockIdentificationTools'
-import { registerAnnotationTypes, registerOwnTypes } from './annotationTypes'
+import { registerAnnotationTypes, registerOwnTypes, TOOLS_BOX } from './annotationTypes'
 import { comparisonViewerOptions } from './comparisonViewerOptions'
 import { HoverFocus } from './HoverFocus'
 import type { Mark } from './PageAnnotation'
@@ -47,7 +47,7 @@ export interface OpenDocument {
 export interface PageOverlay {
   /** Counted from 0. */
   onPageRendered?(page: number): void
-  /** Every annotation has been taken off the pages, the tool's too, and the marks have been drawn anew. */
+  /** All but the user's boxes have been taken off the pages, the tool's too, and the marks have been drawn anew. */
   onMarksRemoved?(): void
 }
 
@@ -142,7 +142,10 @@ export function useComparedDocument(
     () => inputs.pageAnnotations,
     (current, previous) => {
       if (!opened.value || isEqual(current, previous)) return
-      opened.value.app.removeAllAnnotation()
+      const { annotationManager } = opened.value.app
+      // The marks change with each thread that is opened or closed, and on a user's box a comment may be half written.
+      const replaced = annotationManager.filter(({ data }) => data.customType !== TOOLS_BOX)
+      for (const { data } of replaced) annotationManager.remove(data.id)
       for (const page of getRenderedPages()) opened.value.marks.drawPage(page)
       for (const overlay of overlays) overlay.onMarksRemoved?.()
     },

@@ -10,13 +10,10 @@ import type { CompareId, Rect } from '@/session/protocol/DiffRecord'
 import { store } from '@/store/store'
 import { copyText } from '../copyText'
 import { bindTo } from '../selection/bindTo'
-import { type AnnotationOperationEntry, registerAnnotationTypes } from './annotationTypes'
+import { type AnnotationOperationEntry, registerAnnotationTypes, TOOLS_BOX } from './annotationTypes'
 import type { Mark } from './PageAnnotation'
 import { textUnderBoxes } from './textUnderBoxes'
 import type { ComparedDocument, OpenDocument } from './useComparedDocument'
-
-/** The first two words of the name make the viewer count its points on the page as shown, as the server does. */
-const TOOLS_BOX = 'tormel-identification-tools-box'
 
 /** A press that has moved further than this many CSS pixels was a drag, though it ends in a click too. */
 const CLICK_TOLERANCE = 3
@@ -59,7 +56,7 @@ export function useToolsBox(viewer: ComparedDocument, inputs: Readonly<ToolsBoxI
     findMark(box)?.controlBar?.wrapper.querySelector('.annotation-control-bar')
 
   watch(viewer.opened, initToolsBoxAnnotation, { flush: 'sync' })
-  viewer.useOverlay({ onMarksRemoved: resetToolsBoxBlocks, onPageRendered: placeCard })
+  viewer.useOverlay({ onPageRendered: placeCard })
   onScopeDispose(EventBus.on('reset-document-viewer-tools-box', resetToolsBoxBlocks))
 
   bindTo(
