@@ -251,4 +251,18 @@ describe('documents that come as HTML', () => {
     await expect.poll(() => wrapper.emitted('change-current-diff')?.at(-1)).toEqual([undefined, -1])
     expect(all('polyline, .diff-control-item.active')).toEqual([])
   })
+
+  test('another sheet shows a difference that is listed, an ignored one if it has no other', async () => {
+    const cells = (...ids: number[]) => ids.map((id) => `<tr><td data-zqdid="n${id}">金额</td></tr>`).join('')
+    const sheets = { 报价: cells(1), 交付: cells(2, 3), 说明: cells(4) }
+    const html = Object.entries(sheets).map(([name, rows]) => `<table data-zqd-sheetname="${name}">${rows}</table>`)
+    const { view, wrapper } = await openHtml(html.join(''))
+    const list = (...ids: number[]) => compareDataOf(formatDiffData(ids.map(changeOf), 1, 2), '', '')
+    await wrapper.setProps({ compareData: list(1, 2, 3, 4), featureFlags: { enableJumpIgnore: true }, ignoreIds: [3] })
+    // a mark stays when a filter takes its difference off the list
+    await wrapper.setProps({ compareData: list(1, 3, 4) })
+    await view.changeCurrentDiff(0)
+    view.htmlViewer1?.changeExcelTable('交付')
+    await expect.poll(() => wrapper.emitted('change-current-diff')?.at(-1)).toEqual([3, 1])
+  })
 })

@@ -182,10 +182,11 @@ export function useDifferenceSelection(view: CompareView, alignment: Alignment, 
     await nextTick()
     const container = view.htmlViewers[side]?.getContentContainer()
     if (!container) return
-    const first = container.querySelector<HTMLElement>(`[data-diff-id][data-table-sheet="${CSS.escape(sheet)}"]`)
-    const firstId = first?.dataset.diffId?.split(' ')[0]
-    const index = view.filteredDiffResult.findIndex(({ id }) => String(id) === firstId)
-    if (index >= 0) return changeCurrentDiff(index)
+    const marks = container.querySelectorAll<HTMLElement>(`[data-diff-id][data-table-sheet="${CSS.escape(sheet)}"]`)
+    const onSheet = new Set(Array.from(marks, ({ dataset }) => dataset.diffId?.split(' ') ?? []).flat())
+    const listed = view.filteredDiffResult.filter(({ id }) => onSheet.has(String(id)))
+    const wanted = listed.find(({ id }) => !view.ignoreIds.includes(id)) ?? listed.at(0)
+    if (wanted) return changeCurrentDiff(view.filteredDiffResult.indexOf(wanted), { ignoreAutoJump: true })
     clearSelection()
     view.diffControlBarRef?.setSelectDiffIndex(null)
     view.emit('change-current-diff', undefined, -1)
