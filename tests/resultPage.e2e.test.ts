@@ -106,6 +106,15 @@ test('the list narrows by type and hands its difference back; the outline filter
   await result.shows('1 / 5')
 
   await result.button('差异点').click()
+  // the list itself scrolls only to an entry that is out of sight
+  await page.setViewportSize({ width: 1280, height: 500 })
+  await page.locator('.difference-item .heading').first().click()
+  await page.keyboard.press('ArrowDown')
+  await result.shows('2 / 5')
+  await page.waitForTimeout(300)
+  expect(await page.locator('.difference-list').evaluate((list) => list.scrollTop)).toBe(0)
+  await page.setViewportSize({ width: 1280, height: 800 })
+
   await page.locator('.type-picker .el-select').click()
   await page.getByRole('option', { name: '段落文字改动 (3)' }).click()
   await page.keyboard.press('Escape')

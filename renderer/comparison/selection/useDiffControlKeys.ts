@@ -3,11 +3,11 @@ import type { SelectOptions } from './SelectOptions'
 
 const STEPS: Partial<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 }
 /**
- * What has the focus after a click on a document or the strip. On HTML nothing takes it, and the keys still scroll what
- * was clicked.
+ * What has the focus after a click on a document, the strip or the difference list. On HTML nothing takes it, and the
+ * keys still scroll what was clicked.
  */
-const DOCUMENT_FOCUS =
-  '[data-id="viewerContainer"], .html-container *, .diff-control-bar, .diff-control-bar button, body'
+const CLICKED_FOCUS =
+  '[data-id=viewerContainer], .html-container *, .diff-control-bar, .diff-control-bar button, .difference-list *, body'
 
 /** Up and Down select the previous and the next difference, wherever the focus is. */
 export function useDiffControlKeys(
@@ -17,9 +17,9 @@ export function useDiffControlKeys(
   function keyDownHandle(event: KeyboardEvent) {
     const step = STEPS[event.key]
     if (!step) return
-    // A document that was clicked has the focus, and the browser would scroll it off the difference just shown.
-    const isOnDocument = event.target instanceof Element && event.target.matches(DOCUMENT_FOCUS)
-    if (isOnDocument && currentIndex() >= 0) event.preventDefault()
+    // What was clicked has the focus, and the browser would scroll it off the difference just shown.
+    const isOnClicked = event.target instanceof Element && event.target.matches(CLICKED_FOCUS)
+    if (isOnClicked && currentIndex() >= 0) event.preventDefault()
     select(currentIndex() + step, { inCenter: true })
   }
 
