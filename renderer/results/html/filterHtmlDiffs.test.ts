@@ -6,11 +6,12 @@ const diffs = formatHtmlDiffData([
   { id: 1, type: 'chars_change', sub_diff_type: 'page_header' },
   { id: 2, type: 'chars_change' },
   { id: 3, type: 'para_insert' },
+  { id: 4, type: 'chars_change', sub_diff_type: 'punctuation' },
 ])
 
 test.each([
-  { name: 'no filter', filters: {}, ids: [1, 2, 3] },
-  { name: 'a type leaves out the header that has it too', filters: { types: ['chars_change'] }, ids: [2] },
+  { name: 'no filter', filters: {}, ids: [1, 2, 3, 4] },
+  { name: 'a type leaves out headers and punctuation', filters: { types: ['chars_change'] }, ids: [2] },
   { name: 'the header when asked for', filters: { types: ['page_header_change'] }, ids: [1] },
   {
     name: 'ids and types together',
