@@ -1,6 +1,7 @@
 import type { AnnotationData } from '@viewer/core/annotationRecords'
 import {
   createSvgElement,
+  getDistance,
   getPointsBoundingRect,
   type Point,
   setAttributes,
@@ -22,8 +23,9 @@ import { drawPoints, type PolyShape } from './drawPoints'
 
 const VERTEX_RADIUS = 5
 
+/** The first vertex has been a point of the page in between, which costs it its last digits. */
 function isSamePoint([x1, y1]: Point, [x2, y2]: Point): boolean {
-  return x1 === x2 && y1 === y2
+  return getDistance(x1, y1, x2, y2) < 0.01
 }
 
 /** Straight segments between vertices that can be dragged one by one. */

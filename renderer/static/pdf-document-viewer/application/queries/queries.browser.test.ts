@@ -1,7 +1,14 @@
 import { recordOf } from '@tests/fixtures/annotationRecords'
 import { dragMouse } from '@tests/fixtures/mouse'
 import { clientPoint, openViewer } from '@tests/fixtures/openViewer'
-import type { ElementBlockInfo, ElementBlockTable, Rect, TableCellBlock } from '@viewer/core/viewerUtils'
+import {
+  type ElementBlockInfo,
+  type ElementBlockTable,
+  type Rect,
+  rotatePoint,
+  rotateRect,
+  type TableCellBlock,
+} from '@viewer/core/viewerUtils'
 import { expect, test } from 'vitest'
 
 /** Lines of 12-point characters from x 72: the first between y 62 and 74, each further one 18 lower. */
@@ -51,6 +58,27 @@ test('text is read by page, by lines and by rectangle, also from pages that were
   expect(boxes.map(({ index, char }) => `${index}${char}`).join('')).toBe('0付1款2交3货')
   const loose = await app.getAllCharBoxInSquare(12, [120, 20, 300, 300])
   expect(loose.map(({ char }) => char).join('')).toBe('付款交货担保')
+})
+
+test.each([90, 180, 270] as const)('on a page turned by %i degrees, text is read as it is shown', async (rotate) => {
+  const turnBack = { width: 400, height: 400, rotation: -rotate }
+  const baselines = { 甲方应当付款: 60, 乙方应当交货: 78, 三十日内有效: 260 }
+  const texts = Object.entries(baselines).map(([text, baseline]) => {
+    const [x, y] = rotatePoint(turnBack, [60, baseline])
+    return { text, x, y, angle: rotate }
+  })
+  const app = await openViewer({ pages: [{ size: [400, 400], rotate, texts }] })
+  const lines: Rect[] = [
+    [84, 50, 132, 62],
+    [60, 68, 132, 80],
+  ]
+  const inFile = lines.map((line) => rotateRect(turnBack, line))
+  expect(await app.getRangeTextByRects(inFile, 1)).toBe('应当付款乙方应当交货')
+  const textIn = async (square: Rect) =>
+    (await app.getAllCharBoxInSquare(1, rotateRect(turnBack, square))).map(({ char }) => char).join('')
+  expect(await textIn([84, 48, 108, 82])).toBe('应当应当')
+  // blank in the middle
+  expect(await textIn([84, 48, 108, 262])).toBe('应当应当日内')
 })
 
 test('a selection is told as the paragraphs and table rows that it covers', async () => {

@@ -1,7 +1,8 @@
 import type { IndexPair } from '@engine/commands/results'
 import type { CharBox } from '@viewer/annotations/AnnotationService'
 import { requireEngine, requireEnginePage } from '@viewer/core/pageAccess'
-import { isRectIntersecting, type Rect } from '@viewer/core/viewerUtils'
+import { findUprightRotation, turnRect } from '@viewer/core/pageText/uprightText'
+import { getRectCenter, isRectIntersecting, type Rect } from '@viewer/core/viewerUtils'
 import type { PdfViewerApp } from '../PdfViewerApp'
 
 // Rects are in points of the unrotated page, origin top left.
@@ -9,9 +10,22 @@ import type { PdfViewerApp } from '../PdfViewerApp'
 /** How far from a rect's corner its first or last character is sought, and how far from that point it may lie. */
 const CORNER_INSET = 3
 
-function getIndexesNear(app: PdfViewerApp, pageNumber: number, x: number, y: number): Promise<IndexPair> {
-  const query = { index: pageNumber - 1, x, y, xTolerance: CORNER_INSET, yTolerance: CORNER_INSET }
-  return requireEngine(app).getIndexNearPoint(query)
+/** These many characters tell which way the text of a page with a rotation of its own runs. */
+const DIRECTION_SAMPLE = 4
+
+/** Gives the characters near a point beside a rect's corners, which are those that the reader of its text sees. */
+async function readCorners(app: PdfViewerApp, pageNumber: number, sample: Readonly<Rect>) {
+  const page = await requireEnginePage(app, pageNumber)
+  const [index] = page.rotate ? await page.getNearPointIndexes(...getRectCenter(sample)) : [-1]
+  // With a blank middle, the text is taken to be upright on the page as it is shown.
+  const turn =
+    index < 0 ? page.rotate : findUprightRotation(await page.getRangeRects(index, DIRECTION_SAMPLE), page.rotate)
+  return (rect: Readonly<Rect>, place: (upright: Rect) => [x: number, y: number]): Promise<IndexPair> => {
+    const [uprightX, uprightY] = place(turnRect(rect, turn))
+    const [x, y] = turnRect([uprightX, uprightY, uprightX, uprightY], -turn)
+    const query = { index: pageNumber - 1, x, y, xTolerance: CORNER_INSET, yTolerance: CORNER_INSET }
+    return requireEngine(app).getIndexNearPoint(query)
+  }
 }
 
 export async function getPageText(app: PdfViewerApp, pageNumber: number): Promise<string | undefined> {
@@ -25,10 +39,11 @@ export async function getPageText(app: PdfViewerApp, pageNumber: number): Promis
 export async function getRangeTextByRects(app: PdfViewerApp, rects: readonly Readonly<Rect>[], pageNumber: number) {
   const [first, last] = [rects.at(0), rects.at(-1)]
   if (!first || !last) return ''
+  const findNear = await readCorners(app, pageNumber, first)
   const [page, [, start], [end]] = await Promise.all([
     requireEnginePage(app, pageNumber),
-    getIndexesNear(app, pageNumber, first[0] + CORNER_INSET, first[1] + CORNER_INSET),
-    getIndexesNear(app, pageNumber, last[2] + CORNER_INSET, last[3] - CORNER_INSET),
+    findNear(first, ([x, y]) => [x + CORNER_INSET, y + CORNER_INSET]),
+    findNear(last, ([, , x, y]) => [x + CORNER_INSET, y - CORNER_INSET]),
   ])
   return start >= 0 && end > start ? page.getRangeText(start, end - start) : ''
 }
@@ -59,10 +74,11 @@ async function findBlockAtCenter(app: PdfViewerApp, pageNumber: number, [x1, y1,
   return page.getElementBlockIndexesByPoint((x1 + x2) / 2, (y1 + y2) / 2)
 }
 
-async function findCornerChars(app: PdfViewerApp, pageNumber: number, [x1, y1, x2, y2]: Readonly<Rect>) {
+async function findCornerChars(app: PdfViewerApp, pageNumber: number, rect: Readonly<Rect>) {
+  const findNear = await readCorners(app, pageNumber, rect)
   const [[, first], [last]] = await Promise.all([
-    getIndexesNear(app, pageNumber, x1 + CORNER_INSET, y1 + CORNER_INSET),
-    getIndexesNear(app, pageNumber, x2 - CORNER_INSET, y2 - CORNER_INSET),
+    findNear(rect, ([x, y]) => [x + CORNER_INSET, y + CORNER_INSET]),
+    findNear(rect, ([, , x, y]) => [x - CORNER_INSET, y - CORNER_INSET]),
   ])
   // A corner that lies in the margin has no character near it, and so sets no bound.
   return [Math.max(first, 0), last < 0 ? (await requireEngine(app).getCountChars(pageNumber - 1)) - 1 : last]

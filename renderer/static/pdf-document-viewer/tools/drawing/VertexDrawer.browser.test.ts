@@ -15,10 +15,10 @@ const PLACES: Record<string, Point> = {
   'A+8': [108, 100],
 }
 
-/** At this zoom a pixel is a point. */
-async function openWithTool(tool: AnnotationType) {
+/** Unless told otherwise, a pixel is a point. */
+async function openWithTool(tool: AnnotationType, zoom = 0.75) {
   const app = await openViewer()
-  const layer = await showPage(app, 1, { zoom: 0.75 })
+  const layer = await showPage(app, 1, { zoom })
   app.changeAnnotationType(tool)
   const { left, top } = layer.div.getBoundingClientRect()
   const at = (name: string): Point => [left + PLACES[name][0], top + PLACES[name][1]]
@@ -60,6 +60,14 @@ test.each([
   play(steps)
   expect(await shapes()).toEqual(expected)
   expect(document.querySelector('.widget.drawing')).toBeNull()
+})
+
+test('a single point is no line either where a zoom leaves it no round place on the page', async () => {
+  const { play, shapes } = await openWithTool(PolyLine, 1.1)
+  for (const place of Object.keys(PLACES)) {
+    play(`${place}!`)
+    expect(await shapes()).toEqual([])
+  }
 })
 
 test('only the right press that takes a vertex back opens no context menu', async () => {
