@@ -225,19 +225,22 @@ test('what is being written stays when the comment before it, or an earlier chan
   // on a difference, whose marks are drawn anew with each thread that is opened or closed
   await dragBox(left, 1, PLACES.price)
   await boxButton(left, '添加批注').click()
-  await writeTwo(['利息太高', '违约金太低'], async () => {
-    await left
+  const clickPaper = () =>
+    left
       .locator('.canvasWrapper')
       .first()
       .click({ position: { x: 20, y: 20 } })
+  await writeTwo(['利息太高', '违约金太低'], async () => {
+    await clickPaper()
     await left.locator('.tools-box').hover()
     await boxButton(left, '添加批注').click()
   })
-  // the first thread is looked at meanwhile, and the click that returns to the field closes it
+  // the first thread is looked at meanwhile, and a click beside it closes it alone
   await marker.click()
-  await field.first().click()
+  await clickPaper()
   await expect.poll(() => field.count()).toBe(1)
   await left.locator('.tools-box').hover()
+  await field.click()
   await page.keyboard.press('Control+Enter')
   await expect.poll(() => marker.count()).toBe(2)
   expect(await left.locator('.tools-box').count()).toBe(0)

@@ -63,12 +63,16 @@ export function useToolsBox(viewer: ComparedDocument, inputs: Readonly<ToolsBoxI
     () => viewer.opened.value?.app.appConfig.mainContainer,
     (on) => {
       let press = { clientX: 0, clientY: 0 }
+      let closesThread = false
       on('pointerdown', (event) => {
         press = event
+        // That is all such a click does: a comment may be half written, and the thread was only looked at meanwhile.
+        closesThread = store.state.pdfDiffResultModule.showCommentInfo.data !== undefined
       })
       on('click', ({ target, clientX, clientY }) => {
         const isOnPaper = target instanceof Element && !target.closest('.control-bar-wrapper, .tools-box')
-        if (isOnPaper && Math.hypot(clientX - press.clientX, clientY - press.clientY) <= CLICK_TOLERANCE) hideToolbar()
+        const isDrag = Math.hypot(clientX - press.clientX, clientY - press.clientY) > CLICK_TOLERANCE
+        if (isOnPaper && !isDrag && !closesThread) hideToolbar()
       })
     },
   )
