@@ -23,9 +23,11 @@ import { drawPoints, type PolyShape } from './drawPoints'
 
 const VERTEX_RADIUS = 5
 
-/** The first vertex has been a point of the page in between, which costs it its last digits. */
-function isSamePoint([x1, y1]: Point, [x2, y2]: Point): boolean {
-  return getDistance(x1, y1, x2, y2) < 0.01
+/** The two presses of a double click may lie this far apart, in pixels. */
+const DOUBLE_CLICK_REACH = 3
+
+function isSamePlace([x1, y1]: Point, [x2, y2]: Point): boolean {
+  return getDistance(x1, y1, x2, y2) < DOUBLE_CLICK_REACH
 }
 
 /** Straight segments between vertices that can be dragged one by one. */
@@ -111,7 +113,7 @@ export class PolyLineWidget extends AnnotationWidget {
     this.tempVertex = null
     // The double click that ends a drawing has added its point twice.
     const { vertices } = this
-    while (vertices.length > 1 && isSamePoint(vertices[vertices.length - 1], vertices[vertices.length - 2])) {
+    while (vertices.length > 1 && isSamePlace(vertices[vertices.length - 1], vertices[vertices.length - 2])) {
       vertices.pop()
     }
     this.updateOutline(getPointsBoundingRect(vertices))

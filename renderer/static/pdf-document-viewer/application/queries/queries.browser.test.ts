@@ -60,12 +60,20 @@ test('text is read by page, by lines and by rectangle, also from pages that were
   expect(loose.map(({ char }) => char).join('')).toBe('付款交货担保')
 })
 
-test.each([90, 180, 270] as const)('on a page turned by %i degrees, text is read as it is shown', async (rotate) => {
-  const turnBack = { width: 400, height: 400, rotation: -rotate }
+test.each([
+  [90, 90],
+  [180, 180],
+  [270, 270],
+  // lying on its side, or upside down
+  [90, 0],
+  [180, 0],
+  [270, 0],
+] as const)('on a page turned by %i degrees, text turned by %i is read as it runs', async (rotate, angle) => {
+  const turnBack = { width: 400, height: 400, rotation: -angle }
   const baselines = { 甲方应当付款: 60, 乙方应当交货: 78, 三十日内有效: 260 }
   const texts = Object.entries(baselines).map(([text, baseline]) => {
     const [x, y] = rotatePoint(turnBack, [60, baseline])
-    return { text, x, y, angle: rotate }
+    return { text, x, y, angle }
   })
   const app = await openViewer({ pages: [{ size: [400, 400], rotate, texts }] })
   const lines: Rect[] = [

@@ -7,23 +7,31 @@ import type { PdfViewerApp } from '../PdfViewerApp'
 
 // Rects are in points of the unrotated page, origin top left.
 
-/** How far from a rect's corner its first or last character is sought, and how far from that point it may lie. */
+/** How far from a rect's corner its first or last character is sought. */
 const CORNER_INSET = 3
+/** How far from that point it may lie. What the corners went through before has cost them their last digits. */
+const CORNER_TOLERANCE = 3.01
 
 /** These many characters tell which way the text of a page with a rotation of its own runs. */
 const DIRECTION_SAMPLE = 4
 
+/** The turn that makes the text in a rect read from left to right. */
+async function findTurn(app: PdfViewerApp, pageNumber: number, rect: Readonly<Rect>): Promise<number> {
+  const page = await requireEnginePage(app, pageNumber)
+  if (!page.rotate) return 0
+  // The middle is often blank, so the character may lie anywhere in the rect.
+  const reach = [(rect[2] - rect[0]) / 2, (rect[3] - rect[1]) / 2] as const
+  const [index] = await page.getNearPointIndexes(...getRectCenter(rect), ...reach)
+  return index < 0 ? 0 : findUprightRotation(await page.getRangeRects(index, DIRECTION_SAMPLE), page.rotate)
+}
+
 /** Gives the characters near a point beside a rect's corners, which are those that the reader of its text sees. */
 async function readCorners(app: PdfViewerApp, pageNumber: number, sample: Readonly<Rect>) {
-  const page = await requireEnginePage(app, pageNumber)
-  const [index] = page.rotate ? await page.getNearPointIndexes(...getRectCenter(sample)) : [-1]
-  // With a blank middle, the text is taken to be upright on the page as it is shown.
-  const turn =
-    index < 0 ? page.rotate : findUprightRotation(await page.getRangeRects(index, DIRECTION_SAMPLE), page.rotate)
+  const turn = await findTurn(app, pageNumber, sample)
   return (rect: Readonly<Rect>, place: (upright: Rect) => [x: number, y: number]): Promise<IndexPair> => {
     const [uprightX, uprightY] = place(turnRect(rect, turn))
     const [x, y] = turnRect([uprightX, uprightY, uprightX, uprightY], -turn)
-    const query = { index: pageNumber - 1, x, y, xTolerance: CORNER_INSET, yTolerance: CORNER_INSET }
+    const query = { index: pageNumber - 1, x, y, xTolerance: CORNER_TOLERANCE, yTolerance: CORNER_TOLERANCE }
     return requireEngine(app).getIndexNearPoint(query)
   }
 }

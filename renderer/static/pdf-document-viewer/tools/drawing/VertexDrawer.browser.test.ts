@@ -11,6 +11,7 @@ const PLACES: Record<string, Point> = {
   B: [200, 100],
   C: [200, 200],
   D: [100, 250],
+  'A+1': [101, 101],
   'A+7': [107, 107],
   'A+8': [108, 100],
 }
@@ -49,6 +50,7 @@ async function openWithTool(tool: AnnotationType, zoom = 0.75) {
 test.each([
   { name: 'a double click adds its point once', tool: PolyLine, steps: 'A B C!', shapes: ['A B C'] },
   { name: 'a single point is no line', tool: PolyLine, steps: 'A A!', shapes: [] },
+  { name: 'nor is one whose second press has slipped', tool: PolyLine, steps: 'A A+1!', shapes: [] },
   { name: 'a press at the first vertex closes a polygon', tool: Polygon, steps: 'A B C A+7', shapes: ['A B C'] },
   { name: 'one just beside it does not', tool: Polygon, steps: 'A B C A+8 D!', shapes: ['A B C A+8 D'] },
   { name: 'two vertices cannot be closed', tool: Polygon, steps: 'A B A+7 D!', shapes: ['A B D'] },
