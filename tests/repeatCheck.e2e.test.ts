@@ -245,7 +245,7 @@ test('every kind of key element is shown with its line, deleted, and found again
   expect([await leftName(), routeOf(page)]).toEqual(['A.pdf', `/repeatCheckResult/${pairs[0].id}?resultId=3`])
 
   // with the sides swapped, B's finding stands on the left, and the server must still be told "right"
-  await page.goto(`./#/repeatCheckResult/${pairs[0].id}?reverse=true`)
+  await page.goto(`./#/repeatCheckResult/${pairs[0].id}?reverse=true&backUrl=/elsewhere`)
   await expect.poll(leftName).toBe('B.pdf')
   await pair.shows('1 / 4')
   await pair.review('投标公司上下审查', '不一致')
@@ -254,7 +254,7 @@ test('every kind of key element is shown with its line, deleted, and found again
   await confirm(page)
   await expect.poll(activeEntry).toEqual([expect.stringContaining('北京远航建筑有限公司')])
   await pair.hasLines('left-entry')
-  expect(routeOf(page)).toContain('reverse=true')
+  expect(routeOf(page)).toContain('reverse=true&backUrl=/elsewhere')
   await pair.button('删除').click()
   await confirm(page)
   await pair.shows('1 / 4')

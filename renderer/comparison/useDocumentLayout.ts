@@ -2,8 +2,10 @@ import { isEqual } from 'lodash-es'
 import { nextTick, watch } from 'vue'
 import { featurePerimeter } from '@/session/perimeters'
 import type { Side } from '@/session/protocol/DiffRecord'
+import type { OrEmpty } from '@/store/OrEmpty'
 import { type DocSize, growthAbove } from './documentPosition'
 import { firstBoxOf, SIDES } from './ShownDiff'
+import { bindTo } from './selection/bindTo'
 import type { Alignment } from './selection/useAlignment'
 import type { CompareView } from './useCompareView'
 import type { ViewLines } from './useViewLines'
@@ -15,15 +17,28 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
   const forceRelineOnPageRendered = new Set<Side>()
   /** The left viewer's size when it was last seen: what was in sight before a resize is judged by it. */
   let leftPane = new DOMRect()
+  /** Where each reader was, and in how high a document. */
+  const places = { left: { scrollTop: 0, scrollHeight: 0 }, right: { scrollTop: 0, scrollHeight: 0 } }
 
   for (const side of SIDES) {
+    bindTo(
+      () => view.scrollContainers[side],
+      (on, container) =>
+        on('scroll', () => {
+          // When a document becomes shorter, the browser itself moves whoever is near its end.
+          if (container.scrollHeight === places[side].scrollHeight) notePlace(side, container)
+        }),
+    )
     // A zoom, a new window size and a page that turns out to be of another size all show here.
     watch(
       () => view.scrollContainers[side],
       (container, _, onCleanup) => {
         if (!container) return
         // a document that comes as HTML wraps anew, and on a short page that changes no height
-        const observer = new ResizeObserver(() => updateDocsSize(side, Boolean(view.htmlViewers[side])))
+        const observer = new ResizeObserver(async () => {
+          await updateDocsSize(side, Boolean(view.htmlViewers[side]))
+          notePlace(side, container)
+        })
         for (const element of [
           container,
           ...container.querySelectorAll('.pdfViewer, .html-page, .excel-table > table'),
@@ -32,6 +47,10 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
         onCleanup(() => observer.disconnect())
       },
     )
+  }
+
+  function notePlace(side: Side, { scrollTop, scrollHeight }: HTMLElement) {
+    places[side] = { scrollTop, scrollHeight }
   }
 
   function readDocSize(side: Side): DocSize | undefined {
@@ -94,17 +113,26 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
    * read does.
    */
   function holdStill(side: Side, before: DocSize, iconInSight?: DOMRect) {
-    const [container, after] = [view.scrollContainers[side], view.docSizes[side]]
-    if (!container || after.docHeight === undefined) return
-    if (iconInSight && alignment.isAsPlaced(container)) {
+    const container = view.scrollContainers[side]
+    if (iconInSight && container && alignment.isAsPlaced(container)) {
       alignment.holdActiveIconAt(iconInSight.top)
       alignment.syncPDFViewerPositionByDiffControlBar(side)
     } else {
-      // A search hit has been put in the middle, often below a page that is still to be turned.
-      const readAt = container.querySelector('.current-hit') ? container.clientHeight / 2 : 0
-      container.scrollTop += growthAbove(container.scrollTop + readAt, before, after)
+      holdPage(side, before)
       if (side === 'left') alignment.followLeftDocument()
     }
+  }
+
+  /** Keeps the page that is being read where it is, though those above it have another size now. */
+  function holdPage(side: Side, before: OrEmpty<DocSize>) {
+    const [container, after] = [view.scrollContainers[side], view.docSizes[side]]
+    if (!container || before.docHeight === undefined || after.docHeight === undefined) return
+    const { scrollTop, scrollHeight, clientHeight } = container
+    const isAtEnd = scrollTop + clientHeight > scrollHeight - 1
+    const offset = isAtEnd ? Math.max(scrollTop, places[side].scrollTop) : scrollTop
+    // A search hit has been put in the middle, often below a page that is still to be turned.
+    const readAt = container.querySelector('.current-hit') ? clientHeight / 2 : 0
+    container.scrollTop = offset + growthAbove(offset + readAt, before, after)
   }
 
   /** True when its size has changed. */
@@ -150,5 +178,5 @@ export function useDocumentLayout(view: CompareView, alignment: Alignment, lines
     alignment.syncPDFViewerPositionByDiffControlBar()
   }
 
-  return { setDocSize, updateDocsSize, onPageRendered, onAnnotationRendered, markRelineOnNextPageRendered }
+  return { setDocSize, updateDocsSize, holdPage, onPageRendered, onAnnotationRendered, markRelineOnNextPageRendered }
 }

@@ -6,9 +6,11 @@ import { store } from '@/store/store'
 import type { PageAnnotations } from './document-viewer/PageAnnotation'
 import { groupByPage, toBoxMark } from './marks/buildPageAnnotations'
 import { SIDES } from './ShownDiff'
+import { bindTo } from './selection/bindTo'
 import { createPlacing } from './selection/createPlacing'
 import type { DifferenceSelection } from './selection/useDifferenceSelection'
 import type { CompareView } from './useCompareView'
+import type { DocumentLayout } from './useDocumentLayout'
 import { useRecheckRoute } from './useRecheckRoute'
 import type { ViewLines } from './useViewLines'
 
@@ -19,7 +21,12 @@ const JUMP_SHARE = 0.7
  * The review of a repeat check's key elements. It shows one item in place of the current repeat point: on both
  * documents or, for a finding within one of them, on that one alone in the left column.
  */
-export function useRecheck(view: CompareView, selection: DifferenceSelection, lines: ViewLines) {
+export function useRecheck(
+  view: CompareView,
+  selection: DifferenceSelection,
+  layout: DocumentLayout,
+  lines: ViewLines,
+) {
   const { scrollTo, isAsPlaced } = createPlacing()
   onScopeDispose(
     EventBus.on('change-custom-annotation', (item) => {
@@ -35,32 +42,36 @@ export function useRecheck(view: CompareView, selection: DifferenceSelection, li
     return groupByPage(boxes.map((box) => toBoxMark(box, box.type, box)))
   })
 
-  /** For each column that shows the item: the side of the item that it shows. */
-  function shownSides(): [column: Side, side: Side][] {
-    if (view.loneDocument) return [['left', view.loneDocument.annotationSeat]]
-    return [
-      ['left', 'left'],
-      ['right', 'right'],
-    ]
+  /** The side of the item that a column shows. */
+  function sideIn(column: Side): Side | undefined {
+    if (!view.loneDocument) return column
+    return column === 'left' ? view.loneDocument.annotationSeat : undefined
   }
 
-  function bringOnScreen(item: RecheckItem, columns: readonly Side[] = SIDES) {
-    for (const [column, side] of shownSides()) {
-      const [viewer, container, firstBox] = [
-        view.pdfViewers[column],
-        view.scrollContainers[column],
-        item[`${side}FirstBox`],
-      ]
-      if (!viewer || !container || !firstBox || !columns.includes(column)) continue
-      // A jump goes to the page's left edge, where neither the reader nor the item need be.
-      const { scrollLeft } = container
-      viewer.jumpToPage(firstBox.page, [0, JUMP_SHARE * firstBox.outline[1]])
-      container.scrollLeft = scrollLeft
-      viewer.revealSideways(firstBox)
-      scrollTo(container, container.scrollTop)
-      // The other pages get their marks when they are drawn.
-      viewer.refreshPageAnnotations(viewer.getRenderedPages())
-    }
+  function placeIn(column: Side, item: RecheckItem) {
+    const side = sideIn(column)
+    return side && item[`${side}FirstBox`]
+  }
+
+  function bringOnScreen(column: Side, item: RecheckItem) {
+    const [viewer, container, place] = [view.pdfViewers[column], view.scrollContainers[column], placeIn(column, item)]
+    if (!viewer || !container || !place) return
+    // A jump goes to the page's left edge, where neither the reader nor the item need be.
+    const { scrollLeft } = container
+    viewer.jumpToPage(place.page, [0, JUMP_SHARE * place.outline[1]])
+    container.scrollLeft = scrollLeft
+    viewer.revealSideways(place)
+    scrollTo(container, container.scrollTop)
+    // The other pages get their marks when they are drawn.
+    viewer.refreshPageAnnotations(viewer.getRenderedPages())
+  }
+
+  /** Whether a column that was given another width, and so another zoom, still shows the item. */
+  function isInResizedPane(column: Side, item: RecheckItem): boolean {
+    const [viewer, place] = [view.pdfViewers[column], placeIn(column, item)]
+    const mark = place && viewer?.locateMark(place)
+    const pane = view.scrollContainers[column]?.getBoundingClientRect()
+    return Boolean(mark && pane && viewer?.isFitted() && mark.bottom > pane.top && mark.top < pane.bottom)
   }
 
   const shownItem = () => (view.documentReady.left && view.documentReady.right ? view.reviewedItem : undefined)
@@ -70,25 +81,35 @@ export function useRecheck(view: CompareView, selection: DifferenceSelection, li
     if (!isOpen) return
     selection.resetDiffDisplay()
     view.temporaryDiffIndex = -1
-    if (item) view.currentDiffAnnotations = shownSides().flatMap(([, side]) => item[`${side}Boxes`].map(({ id }) => id))
+    if (!item) return
+    const marks = SIDES.map(sideIn).flatMap((side) => (side ? item[`${side}Boxes`] : []))
+    view.currentDiffAnnotations = marks.map(({ id }) => id)
   })
   watch(
     shownItem,
     (item) => {
       if (!item) return
-      bringOnScreen(item)
+      for (const column of SIDES) bringOnScreen(column, item)
       lines.refreshDefaultSvgPolyLine()
     },
     { flush: 'post' },
   )
 
-  // Until it has been loaded, a page is taken to be as large as the first. The reader may have gone elsewhere by then.
-  for (const changed of SIDES) {
+  for (const column of SIDES) {
+    // Asked at once: a document that becomes shorter takes a reader at its end back to where the item was put.
+    bindTo(
+      () => view.scrollContainers[column],
+      (on, container) => on('scroll', () => view.isReviewOpen && isAsPlaced(container)),
+    )
+    // Until it has been loaded, a page is taken to be as large as the first.
     watch(
-      () => view.docSizes[changed],
-      () => {
-        const [item, container] = [shownItem(), view.scrollContainers[changed]]
-        if (item && container && isAsPlaced(container)) bringOnScreen(item, [changed])
+      () => view.docSizes[column],
+      (size, before) => {
+        const [item, container] = [shownItem(), view.scrollContainers[column]]
+        if (!item || !container) return
+        const isZoomed = size.scale !== before.scale
+        if (isZoomed ? isInResizedPane(column, item) : isAsPlaced(container)) bringOnScreen(column, item)
+        else if (!isZoomed) layout.holdPage(column, before)
       },
       { flush: 'post' },
     )

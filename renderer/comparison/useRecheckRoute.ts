@@ -24,8 +24,8 @@ export function useRecheckRoute(isReviewOpen: () => boolean) {
         updateRouteQuery(router, Object.fromEntries(KEYS.map((key) => [key, undefined])))
       return
     }
-    // No repeat point is current now. It stays which document stands where, and where the way back leads.
-    const others = mapValues(omit(query, ['reverse', 'backUrl']), () => undefined)
+    // No repeat point is current now. It stays how the documents stand, where the way back leads and what lets one in.
+    const others = mapValues(omit(query, ['reverse', 'backUrl', 'p']), () => undefined)
     const named = { recheckType: item.customType, recheckCmpType: item.cmp_type, recheckIndex: item.index }
     updateRouteQuery(router, { ...others, ...named })
   })

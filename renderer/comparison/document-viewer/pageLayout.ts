@@ -13,6 +13,9 @@ export function getScale(app?: PdfViewerApp): number {
   return app?.pdfViewer?.currentScale || 1
 }
 
+/** A page that had to be turned upright is shrunk to fit, and so has a scale of its own. */
+const scaleOf = ({ scale, viewport }: PdfViewerApp['pages'][number]) => scale * viewport.userUnit
+
 /**
  * Between two pages, in CSS pixels: 10 by the style sheets, but a border is drawn in whole pixels of the screen. At a
  * browser zoom of 110 % the gaps lack a quarter of a page by the end of a long document. So the margin is worked out from
@@ -31,7 +34,7 @@ export function measureDocument(app: PdfViewerApp, headerHeight: number): DocSiz
     pagesHeight,
     pageMargin: measurePageMargin(app, pagesHeight),
     scale: getScale(app),
-    pagesScale: app.pages.map(({ scale, viewport }) => scale * viewport.userUnit),
+    pagesScale: app.pages.map(scaleOf),
   }
 }
 
@@ -74,9 +77,10 @@ export function centreOn(app: PdfViewerApp, place: Place): void {
 
 /** Brings a spot of a page, in points from its top left, to the top left of the viewer. */
 export function scrollToPage(app: PdfViewerApp, page: number, [x, y]: readonly [number, number]): void {
-  const div = app.pages[page]?.div
-  if (!div) return
-  const scale = getScale(app)
+  const pageView = app.pages[page]
+  if (!pageView) return
+  const { div } = pageView
+  const scale = scaleOf(pageView)
   app.appConfig.mainContainer.scrollTo({
     top: div.offsetTop + div.clientTop + ptToPx(y) * scale,
     left: x === 0 ? 0 : div.offsetLeft + div.clientLeft + ptToPx(x) * scale,

@@ -1,6 +1,12 @@
 import type { PageSpec } from '@tests/fixtures/makePdf'
 import { centerOf } from '@tests/fixtures/mouse'
-import { addressOfPdf, compareDataOf, expectShown, openComparison } from '@tests/fixtures/openComparison'
+import {
+  addressOfPdf,
+  type Comparison,
+  compareDataOf,
+  expectShown,
+  openComparison,
+} from '@tests/fixtures/openComparison'
 import { scriptRequests } from '@tests/harness/scriptRequests'
 import { TormelDocumentProxy } from '@viewer/core/TormelDocumentProxy'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
@@ -213,10 +219,20 @@ describe('when earlier pages turn out to be of another size', () => {
     expect(markTop()).toBeCloseTo(before, 0)
   })
 
-  test('a key element under review stays on the screen, and whoever has gone sideways stays there', async () => {
-    const { comparison, releasePages } = await openWithLatePages('left')
+  test.each(SIDES)('whoever has gone to the end of the document stays there (%s)', async (side) => {
+    const { comparison, releasePages } = await openWithLatePages(side)
+    const scroller = comparison.scroller(side)
+    await userEvent.hover(scroller)
+    scroller.scrollTop = scroller.scrollHeight
+    await settle()
+    await releasePages()
+    expect(scroller.scrollTop).toBeCloseTo(scroller.scrollHeight - scroller.clientHeight, 0)
+  })
+
+  /** Has the key elements reviewed, with one on that page of both documents. */
+  async function reviewOnPage(comparison: Comparison, page: number) {
     const box: Rect = [100, 300, 200, 315]
-    const places = { left_box: { 20: [box] }, right_box: { 20: [box] } }
+    const places = { left_box: { [page]: [box] }, right_box: { [page]: [box] } }
     const finding = { id: 'key', type: 'recheck', customType: 'company-info', cmp_type: 2, index: 1, ...places }
     const [item] = formatDiffData([finding], 1, 2)
     await comparison.wrapper.setProps({ mode: 'PDF_SIMILARITY', pageCustomAnnotations: [item] })
@@ -225,17 +241,46 @@ describe('when earlier pages turn out to be of another size', () => {
     await store.dispatch('repeatCheckModule/openRecheckList', { group, isConsistent: false })
     onTestFinished(() => store.dispatch('repeatCheckModule/resetRecheckData'))
     EventBus.emit('change-custom-annotation', item)
+    await settle()
+  }
 
+  test.each([
+    { name: 'a key element under review stays on the screen, and whoever has gone sideways there', scroll: [100, 0] },
+    { name: 'whoever has scrolled on from it keeps the place', scroll: [0, 150] },
+  ])('$name', async ({ scroll: [left, top] }) => {
+    const { comparison, releasePages } = await openWithLatePages('left')
+    await reviewOnPage(comparison, 20)
+    comparison.scroller('left').scrollBy(left, top)
+    await settle()
     const place = () => {
       const { left, top } = comparison.find('.left-container [data-page-number="21"]').getBoundingClientRect()
       return [Math.round(left), Math.round(top)]
     }
-    await settle()
-    comparison.scroller('left').scrollLeft = 100
     const before = place()
     await releasePages()
     expect(place()).toEqual(before)
   })
+
+  test('a reader at the end of the document is not taken back to the key element', async () => {
+    const { comparison, releasePages } = await openWithLatePages('left')
+    await reviewOnPage(comparison, 28)
+    const scroller = comparison.scroller('left')
+    scroller.scrollTop = scroller.scrollHeight
+    await settle()
+    await releasePages()
+    expect(scroller.scrollTop).toBeCloseTo(scroller.scrollHeight - scroller.clientHeight, 0)
+  })
+})
+
+test('a jump finds its spot on a scan that was turned upright, and so has shrunk', async () => {
+  const address = await addressOfPdf({ pages: Array(3).fill({ size: [612, 1008] }) })
+  const pageInfo = Array.from({ length: 3 }, (_, page) => ({ page, ret_rotation: 90 }))
+  const { view, scroller } = await openComparison({ compareData: compareDataOf([], address, address, pageInfo) })
+  await settle()
+  view.pdfViewer1?.jumpToPage(0, [0, 200])
+  const spot = view.pdfViewer1?.locateMark({ page: 0, outline: [100, 200, 200, 215] })
+  // a mark reaches a little beyond its place
+  expect(Math.abs((spot?.top ?? 0) - scroller('left').getBoundingClientRect().top)).toBeLessThan(2)
 })
 
 test('a search hit stays in the middle while the scans before it are turned upright, and so become lower', async () => {
