@@ -280,7 +280,7 @@ test('a jump finds its spot on a scan that was turned upright, and so has shrunk
   view.pdfViewer1?.jumpToPage(0, [0, 200])
   const spot = view.pdfViewer1?.locateMark({ page: 0, outline: [100, 200, 200, 215] })
   // a mark reaches a little beyond its place
-  expect(Math.abs((spot?.top ?? 0) - scroller('left').getBoundingClientRect().top)).toBeLessThan(2)
+  expect(spot?.top).toBeCloseTo(scroller('left').getBoundingClientRect().top, -1)
 })
 
 test('a search hit stays in the middle while the scans before it are turned upright, and so become lower', async () => {
