@@ -96,6 +96,27 @@ test.each([
   expect(summarize(result)).toEqual(['chars_change: 1988>1985'])
 })
 
+test('a clause that is added at the end neither replaces a footnote that is gone nor stands beside it', async () => {
+  const [rent, end] = ['Ames pays the rent', 'The lease ends in May.']
+  const noted = sheet(`${rent}<sup>1</sup> in advance.`, '<sup>1</sup> Exclusive of heating.')
+  const [before, after] = [
+    await print(`${noted}${sheet(end)}`),
+    await print(`${sheet(`${rent} in advance.`)}${sheet(`${end}<h3>Annex</h3><p>Bird pays a fee of 480.`)}`),
+  ]
+  expect(summarize(await compare(before, after))).toEqual([
+    'chars_delete: 1（上标）>',
+    'para_delete: （上标：1） Exclusive of heating.>',
+    'chars_insert: >Annex',
+    'para_insert: >Bird pays a fee of 480.',
+  ])
+  expect(summarize(await compare(after, before))).toEqual([
+    'chars_insert: >1（上标）',
+    'chars_delete: Annex>',
+    'para_delete: Bird pays a fee of 480.>',
+    'para_insert: >（上标：1） Exclusive of heating.',
+  ])
+})
+
 test('a clause below a short line, as large as the text, is no footnote: it is found where it moves', async () => {
   const [first, last, clause] = [
     'The lease begins in May.',

@@ -84,7 +84,7 @@ export interface Passage {
   place?: ShapePlace
   /** In a Word document: from where to where the text box around it goes down its page, in points from the top, if known. */
   heights?: readonly [top: number, bottom: number]
-  /** In a PDF: it was a footnote. */
+  /** A footnote, or a Word document's endnote. */
   isNote?: boolean
   /** Passages are aligned only with those of the same section, such as a workbook's sheet; the lowest comes first. */
   section?: number

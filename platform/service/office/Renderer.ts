@@ -91,7 +91,7 @@ function toPassage({ level, role, numberLength = 0, place }: Paragraph, tokens: 
   if (role === 'contents') return { kind: 'contents', tokens, numbering: 0, node }
   const passage = classifyPassage(tokens, level !== undefined)
   const numbering = passage.numbering || tokens.filter((token) => (token.node?.to ?? 0) <= numberLength).length
-  return { ...passage, numbering, level, place, node }
+  return { ...passage, numbering, level, place, node, isNote: role === 'note' }
 }
 
 /**

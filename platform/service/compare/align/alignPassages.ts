@@ -42,11 +42,16 @@ function pairByPlace({ left, right }: Counterparts, mayPair: MayPair): Counterpa
   for (const passage of left) {
     const comesFirst = (other: Passage) =>
       (isSymbol(other) && !isSymbol(passage)) ||
+      // footnotes come behind all the text
+      (!other.isNote && passage.isNote) ||
       // the last row of a table comes before the first one of the next
       (!mayPair(passage, other) && beginsTable(passage) && !beginsTable(other))
     while (j < right.length && comesFirst(right[j])) pairs.push({ left: [], right: [right[j++]] })
     const replaced =
-      right[j]?.kind === passage.kind && isSymbol(right[j]) === isSymbol(passage) && mayPair(passage, right[j])
+      right[j]?.kind === passage.kind &&
+      !right[j].isNote === !passage.isNote &&
+      isSymbol(right[j]) === isSymbol(passage) &&
+      mayPair(passage, right[j])
     pairs.push({ left: [passage], right: replaced ? [right[j++]] : [] })
   }
   return pairs.concat(right.slice(j).map((passage) => ({ left: [], right: [passage] })))
