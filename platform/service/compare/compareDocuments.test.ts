@@ -304,7 +304,10 @@ test.each([
   const near = (value: number) => expect.closeTo(value, -1)
   expect(result.differences[0].right_box).toEqual({ page0: [[near(124), near(190), near(136), near(202)]] })
 
-  const exported = await PDFDocument.load(await annotatePdf(await version(''), differenceMarks(result, 'right')))
+  const document = await PDFDocument.load(await version(''))
+  // beyond the page, where it shows no more
+  document.getPage(0).setCropBox(-50, -60, 700, 1000)
+  const exported = await PDFDocument.load(await annotatePdf(await document.save(), differenceMarks(result, 'right')))
   const rect = exported.getPage(0).node.Annots()?.lookup(0, PDFDict).lookup(PDFName.of('Rect'), PDFArray).asRectangle()
   expect(rect && Math.hypot(rect.x + rect.width / 2 - inPdf[0], rect.y + rect.height / 2 - inPdf[1])).toBeLessThan(9)
 })

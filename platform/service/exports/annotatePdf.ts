@@ -23,7 +23,11 @@ export async function annotatePdf(bytes: Uint8Array, marks: readonly PdfMark[]):
   const pages = document.getPages()
   for (const { page, rects, title, text } of marks) {
     if (page >= pages.length) continue
-    const { x, y, width, height } = pages[page].getCropBox()
+    // what a crop box has beyond the media box is not shown
+    const [media, crop] = [pages[page].getMediaBox(), pages[page].getCropBox()]
+    const [x, y] = [Math.max(media.x, crop.x), Math.max(media.y, crop.y)]
+    const width = Math.min(media.x + media.width, crop.x + crop.width) - x
+    const height = Math.min(media.y + media.height, crop.y + crop.height) - y
     const turns = Math.round(pages[page].getRotation().angle / 90) & 3
     const [shownWidth, shownHeight] = turns % 2 ? [height, width] : [width, height]
     const unrotated = rects.map((rect) => turnBox(rect, 4 - turns, shownWidth, shownHeight))
