@@ -121,6 +121,9 @@ test('a hostile archive is refused with its reason, leaves nothing behind, and c
     expect([(await api.row(id))?.status, stored()]).toEqual([16, storedBefore])
   }
 
-  await upload(api, id, good, good)
-  expect((await unpacked(api, id)).matches).toEqual([['a.pdf', 'a.pdf']])
+  // "目录.pdf" in GBK, whose bytes would pass for UTF-8
+  const contents = { name: Buffer.from('c4bfc2bc2e706466', 'hex') }
+  await upload(api, id, good, makeZip([{ name: 'a.pdf', content: before }, contents, { name: GBK_PATH }]))
+  const { matches, file2 } = await unpacked(api, id)
+  expect([matches, file2.files[1].name]).toEqual([[['a.pdf', 'a.pdf']], '目录.pdf'])
 })

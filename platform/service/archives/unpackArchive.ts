@@ -8,7 +8,7 @@ import yauzl, { type Entry, type ZipFile } from 'yauzl'
 import type { ArchiveFile } from '@/session/protocol/CompareRecord'
 import { numberEqualNames } from '../base/numberEqualNames'
 import { Refusal } from '../documents/Refusal'
-import { namesOf, pathOf } from './entryPaths'
+import { areUtf8, namesOf, pathOf } from './entryPaths'
 
 const MB = 1024 ** 2
 const MAX_ENTRIES = 10_000
@@ -36,12 +36,16 @@ function refuseAs(reason: string) {
 
 async function listFiles(zip: ZipFile): Promise<ListedFile[]> {
   if (zip.entryCount > MAX_ENTRIES) throw new Refusal(`条目超过 ${MAX_ENTRIES} 个`)
-  const files: { path: string[]; entry: Entry }[] = []
+  const entries: Entry[] = []
   for await (const entry of zip.eachEntry()) {
     if (entry.isEncrypted()) throw new Refusal('已加密，请去掉密码后重新上传')
-    const path = pathOf(entry)
-    if (path) files.push({ path, entry })
+    entries.push(entry)
   }
+  const isUtf8Archive = areUtf8(entries)
+  const files = entries.flatMap((entry) => {
+    const path = pathOf(entry, isUtf8Archive)
+    return path ? { path, entry } : []
+  })
   const names = numberEqualNames(namesOf(files.map(({ path }) => path)))
   return files.map(({ entry }, index) => ({ name: names[index], entry }))
 }
