@@ -169,6 +169,11 @@ test("a folder found by its id opens, and its sub-list isn't searched for that i
   await expect.element(page.getByText('文档1')).not.toBeInTheDocument()
 })
 
+test('the number of a comparison inside a folder is searched for there, too', async () => {
+  const { query } = await openList([folder(5), pair(1, { parent: 5 })], { address: '/?cmp_id=1' })
+  await expect.poll(query).toEqual({ parent: 5, cmp_id: '1', page: 1, size: 10 })
+})
+
 function queueInto(parent: string, ...names: string[]) {
   for (const name of names) {
     const formData = new FormData()

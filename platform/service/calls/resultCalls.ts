@@ -1,3 +1,4 @@
+import { posix } from 'node:path'
 import { type Response, Router } from 'express'
 import { answer } from '../http/answer'
 import { tokenOf } from '../office/officeCalls'
@@ -24,7 +25,9 @@ export function resultCalls(context: ServiceContext): Router {
       const comparison = response.locals.access.comparison(params.id)
       comparisons.requireResult(comparison)
       const path = comparisons.resultPath(comparison)
-      await sendExport(response, `比对结果-${comparison.id}.xlsx`, 'differenceTable', (resultPath) => ({
+      // the table names no document, and a folder gives many such tables
+      const name = `${posix.parse(comparison.name1 ?? '').name}-比对结果-${comparison.id}.xlsx`
+      await sendExport(response, name, 'differenceTable', (resultPath) => ({
         path,
         resultPath,
       }))

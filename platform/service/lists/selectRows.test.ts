@@ -14,6 +14,7 @@ test.each<{ name: string; query: ListQuery; top: number[]; inside: number[] }>([
   { name: "the folder's name", query: { fname: '去年' }, top: [2], inside: [4, 3] },
   { name: 'a document inside the folder', query: { fname: ' 采购 ' }, top: [2], inside: [4] },
   { name: 'a document inside and outside', query: { search: '租赁' }, top: [2, 1], inside: [3] },
+  { name: 'the number of a comparison inside the folder', query: { cmp_id: 4 }, top: [2], inside: [4] },
   { name: 'a name with its accents apart', query: { fname: 'entwürfe' }, top: [5], inside: [] },
   { name: 'a name that is nowhere', query: { fname: '保密' }, top: [], inside: [] },
 ])('the list and its sub-list under one search: $name', ({ query, top, inside }) => {

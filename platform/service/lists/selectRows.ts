@@ -60,8 +60,15 @@ function foundByName(rows: readonly CompareRecord[], query: ListQuery): CompareR
   return rows.filter(({ id, parent = NO_PARENT }) => ids.has(id) || parents.has(id) || ids.has(parent))
 }
 
+/** The rows that a search by number finds: a folder also by a comparison inside it. */
+function foundByNumber(rows: readonly CompareRecord[], { cmp_id }: ListQuery): readonly CompareRecord[] {
+  if (cmp_id === undefined) return rows
+  const folder = rows.find(({ id }) => id === cmp_id)?.parent
+  return rows.filter(({ id }) => id === cmp_id || id === folder)
+}
+
 function matches(row: CompareRecord, query: ListQuery): boolean {
-  const { status, type, cmp_id, start, end, origin_id } = query
+  const { status, type, start, end, origin_id } = query
   const uploaded = row.upload_at ?? 0
   return (
     row.parent === (query.parent ?? query.container_id ?? NO_PARENT) &&
@@ -71,7 +78,6 @@ function matches(row: CompareRecord, query: ListQuery): boolean {
     (status === undefined || row.status === STATUS_BY_NAME[status]) &&
     // the kind is that of the top-level row: a batch consists of single comparisons
     (type === undefined || row.parent !== NO_PARENT || row.type === type) &&
-    (cmp_id === undefined || row.id === cmp_id) &&
     (origin_id === undefined ||
       [row.origin_id, row.nickname].some((name) => name && base64Encrypt(name) === origin_id)) &&
     (start === undefined || uploaded >= start) &&
@@ -100,7 +106,7 @@ function ownerFilter({ uname = [] }: ListQuery) {
 
 /** The page of rows that a list asks for. Unless it names an order: newest first, a project's pairs as they were made. */
 export function selectRows(rows: readonly CompareRecord[], query: ListQuery) {
-  const found = foundByName(rows, query)
+  const found = foundByName(foundByNumber(rows, query), query)
     .filter((row) => matches(row, query))
     .filter(ownerFilter(query))
     .sort(byField(query.order_by ?? 'id'))
