@@ -38,6 +38,8 @@ export function useCompareList(host: { customizeParams?: CompareListQuery; isCom
 
   const feedbackWrongOnly = computed(() => searchParams.value.feedback === 'wrong')
   const createUserNames = shallowRef<string[]>([])
+  /** How often a choice of creators took the place of a search, whose controls have to start anew then. */
+  const droppedSearches = shallowRef(0)
   const pager = computed(() => ({ ...readPager(searchParams.value, FIRST_PAGE), total: page.total.value }))
   let filterUname: string[] = []
 
@@ -89,6 +91,7 @@ export function useCompareList(host: { customizeParams?: CompareListQuery; isCom
 
   function filterByCreators(nicknames: string[]) {
     filterUname = nicknames.length === createUserNames.value.length ? [] : nicknames
+    droppedSearches.value += 1
     return searchProject()
   }
 
@@ -134,6 +137,7 @@ export function useCompareList(host: { customizeParams?: CompareListQuery; isCom
     orderBy,
     feedbackWrongOnly,
     createUserNames,
+    droppedSearches,
     pager,
     fetchFileList,
     searchProject,
