@@ -283,6 +283,8 @@ test('the last of five waiting comparisons is dragged to the top; a refused move
   await toast(page, '队列已锁定')
   await expect.poll(shown).toBe('51234')
 
+  // let go where it was, a row takes no later click with it
+  await drag('合同5', '合同5')
   await page.getByPlaceholder('请输入比对ID').fill('1')
   await press(page, '搜索')
   await expect.poll(() => routeOf(page)).toContain('cmp_id=1')

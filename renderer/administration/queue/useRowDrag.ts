@@ -31,9 +31,10 @@ export function useRowDrag({ getTable, idAt, onStart, onDrop }: RowDrag): void {
         onStart()
       },
       onEnd({ item, newDraggableIndex = 0 }) {
-        // The rows are Vue's, which must find them as it left them. One that a refresh has removed stays away.
-        if (follower) table.insertBefore(item, follower)
-        else item.remove()
+        // The rows are Vue's, which must find them as it left them. One that a refresh has removed stays away. One in its
+        // place is left alone: put there again, it would lose the drag's own click, and the library swallow the next one.
+        if (!follower) item.remove()
+        else if (item.nextSibling !== follower) table.insertBefore(item, follower)
         onDrop(id, newDraggableIndex)
       },
     })
