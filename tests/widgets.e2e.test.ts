@@ -306,3 +306,35 @@ test.each(ROADS)('$road: invoices for a company and for a person', async ({ open
   await button(dialog, '同步订单').press('Enter')
   await dialog.waitFor({ state: 'hidden' })
 })
+
+test('a half-filled application for an invoice outlasts a sign-in by the form, but is not there for another user', async () => {
+  const service = await startWebService()
+  service.staff.addBill({ uid: 1, amount: 10 })
+  const other = await service.signInAs('other', { platform: 'wx', nickname: '本机用户' })
+  await other.call('POST /user/service-agreement')
+  const { page, context } = await inBrowser(service)
+  const dialog = page.getByRole('dialog', { name: '申请发票' })
+  const title = dialog.getByLabel('发票抬头：')
+  async function openDialog() {
+    await userButton(page).click()
+    await page.getByRole('menuitem', { name: '申请发票' }).click()
+  }
+  await openDialog()
+  await dialog.getByRole('row', { name: 'B-1' }).locator('.el-checkbox').click()
+  await button(dialog, '下一步').click()
+  await title.fill('远航公司')
+
+  holdScan(service)
+  for (const [user, text] of [
+    ['local', '远航公司'],
+    ['other', ''],
+  ]) {
+    await context.clearCookies()
+    await page.goto('#/repeatCheck')
+    await page.waitForURL(/login/)
+    await page.goto('#/account-login')
+    await signInByForm(page, user)
+    await openDialog()
+    expect(await title.inputValue()).toBe(text)
+  }
+})
