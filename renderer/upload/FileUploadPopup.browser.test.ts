@@ -201,6 +201,22 @@ test('a folder is refused whole when it is too large, and a loose file is no fol
   await expect.element(button('移除')).not.toBeInTheDocument()
 })
 
+test('every document that a folder leaves out is named, as long as the folder stands in the dialog', async () => {
+  const { wrapper, drop } = await openDialog('DARVOL')
+  store.commit('SET_CONFIG', { ...store.state.config, folder_file_limit: 50 })
+  const photos = Array.from({ length: 30 }, (_, index) => `旧/照片${index}.gif`)
+  const notices = () => document.querySelectorAll('.el-notification').length
+  await text('上传文件夹').click()
+  await drop(FOLDER_1, '旧/a.png', ...photos, '旧/租赁合同.txt')
+  await expect.element(page.getByText('租赁合同.txt')).toBeVisible()
+  await drop(FOLDER_2, '新/a.png', '新/b.txt')
+  await expect.poll(notices).toBe(2)
+  await button('移除').first().click()
+  await expect.poll(notices).toBe(1)
+  wrapper.unmount()
+  await expect.poll(notices).toBe(0)
+})
+
 test("a workflow task's folders are named first; each pair carries its columns and its parse mode", async () => {
   const NAMING = 'POST /tasks/projects/compare/4/folder'
   const { sentTo } = scriptRequests({

@@ -10,9 +10,6 @@ import {
   getFileTypeByName,
 } from './file-checks'
 
-/** How many refused files a warning names. */
-const NAMED_FILES = 3
-
 export interface CheckedFiles {
   passed: File[]
   /** The names of the others, by the reason why they were refused. */
@@ -37,15 +34,19 @@ export async function checkFiles(
   return checked
 }
 
-/** Warns of what was left out, and gives the rest. Each reason is told once, or the toasts would fill the window. */
-export function takePassed({ passed, refused }: CheckedFiles): File[] {
+/** What was left out, and why. Each reason is told once, or the toasts would fill the window. */
+export function describeRefused({ passed, refused }: CheckedFiles): string[] {
   const isSingle = passed.length === 0 && [...refused.values()].flat().length === 1
-  for (const [reason, names] of refused) {
-    const shown = names.slice(0, NAMED_FILES).join('、') + (names.length > NAMED_FILES ? '…' : '')
-    const leftOut = t('{num} 份文档未采用：{names}', { num: names.length, names: shown })
-    notification.warning(isSingle ? reason : `${reason}\n${leftOut}`)
-  }
-  return passed
+  return [...refused].map(([reason, names]) => {
+    const leftOut = t('{num} 份文档未采用：{names}', { num: names.length, names: names.join('、') })
+    return isSingle ? reason : `${reason}\n${leftOut}`
+  })
+}
+
+/** Warns of what was left out, and gives the rest. */
+export function takePassed(checked: CheckedFiles): File[] {
+  for (const reason of describeRefused(checked)) notification.warning(reason)
+  return checked.passed
 }
 
 /** Throws the reason why this file cannot be compared with any other. */

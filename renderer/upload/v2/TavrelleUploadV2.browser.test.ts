@@ -100,12 +100,12 @@ test.each([
   expect(sentTo('POST /compares/new')).toHaveLength(isSent ? 2 : 1)
 })
 
-test('a reason for refusing files is told once, with their number and the first of them', async () => {
+test('a reason for refusing files is told once, with their number and names', async () => {
   const warning = vi.spyOn(notification, 'warning')
   onTestFinished(() => warning.mockRestore())
   const { drop } = openForm('SAMBRO', {}, { supported_file_types: '.pdf' })
   await drop(...'abcd')
-  const message = '仅支持 pdf，其他格式文档无法上传\n4 份文档未采用：a.png、b.png、c.png…'
+  const message = '仅支持 pdf，其他格式文档无法上传\n4 份文档未采用：a.png、b.png、c.png、d.png'
   await expect.poll(() => warning.mock.calls).toEqual([[message]])
 })
 
