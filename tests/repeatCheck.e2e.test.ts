@@ -57,7 +57,7 @@ test('four tenders: the copied passages are marked, and only the pairs of the da
   await list.submit()
   await pair.button('继续比对').click()
 
-  await list.row('滨江路综合楼').getByText('查重完成').waitFor(PATIENCE)
+  await list.row('滨江路综合楼').getByText('查重异常').waitFor(PATIENCE)
   await list.row('滨江路综合楼').getByText('滨江路综合楼').click()
   await expect
     .poll(() => textsOf(list.pairRows))

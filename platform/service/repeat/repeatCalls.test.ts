@@ -19,6 +19,8 @@ test('a project keeps its results, ignored points and deletions over a restart, 
   const first = await startTestService()
   const files = { 'A.pdf': A, 'B.pdf': B, 'C.pdf': C, 'D.pdf': D }
   const { project, pairs } = await createRepeatProject(first.api, files, { templates: [WHITELISTED] })
+  // one document is damaged: that must be seen without unfolding the project, and not keep the rest from its export
+  expect([project.status, project.export]).toEqual(['exception', true])
   const pair = `/similarity/compares/${pairs[0].id}`
   const reviewOf = async (api: ApiClient): Promise<Review> => (await api.fetch(`GET ${pair}/recheck-data`)).json()
 

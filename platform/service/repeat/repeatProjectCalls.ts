@@ -1,6 +1,5 @@
 import { type Response, Router } from 'express'
 import { z } from 'zod'
-import { REPEAT_CHECK_STATUS } from '@/session/api/codes'
 import type { SimilarityProject } from '@/session/api/similarity'
 import { ApiError } from '../base/ApiError'
 import { answer } from '../http/answer'
@@ -12,7 +11,7 @@ import type { ServiceContext } from '../ServiceContext'
 import { isProject, Kind, nowInSeconds, Status } from '../storage/StoredComparison'
 import { ProjectName, ProjectSettings } from './RepeatProject'
 import { storeProjectUpload } from './storeProjectUpload'
-import { projectStatus, toProjectRow } from './toProjectRow'
+import { hasExport, toProjectRow } from './toProjectRow'
 
 const { status, cmp_id, start, end, fname } = ListQuery.shape
 const ProjectQuery = z.object({ ...PAGING, status, id: cmp_id, cmp_id, name: fname, username: fname, start, end })
@@ -42,8 +41,7 @@ export function repeatProjectCalls(context: ServiceContext): Router {
   async function sendTable(response: Response, id: string, title: string, kind: 'repeatTable' | 'keyElementTable') {
     const project = response.locals.access.project(id)
     const pairs = comparisons.pairsOf(project.id)
-    if (projectStatus(project, pairs) !== REPEAT_CHECK_STATUS.FINISHED)
-      throw new ApiError(409, '查重尚未完成，没有可导出的结果')
+    if (!hasExport(pairs)) throw new ApiError(409, '查重尚未完成，没有可导出的结果')
     const stored = pairs.map((pair) => ({
       pair,
       path: pair.status === Status.DONE ? comparisons.resultPath(pair) : undefined,

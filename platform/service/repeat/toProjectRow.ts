@@ -3,14 +3,18 @@ import type { SimilarityProject } from '@/session/api/similarity'
 import type { ServiceContext } from '../ServiceContext'
 import { isInProgress, Status, type StoredComparison, type StoredProject } from '../storage/StoredComparison'
 
-/** A project is as far as its pairs are. It has failed only when all of them have. */
+/** A project is as far as its pairs are. One that could not be checked must not pass for one without repeats. */
 export function projectStatus(project: StoredProject, pairs: readonly StoredComparison[]): string {
   if (project.status === Status.AWAIT_UPLOAD) return REPEAT_CHECK_STATUS.WAIT_UPLOAD
   if (pairs.some(({ status }) => isInProgress(status))) return REPEAT_CHECK_STATUS.PROCESSING
-  return pairs.some(({ status }) => status === Status.DONE)
+  return pairs.every(({ status }) => status === Status.DONE)
     ? REPEAT_CHECK_STATUS.FINISHED
     : REPEAT_CHECK_STATUS.EXCEPTION
 }
+
+/** Whether there are results to export: also beside pairs that have failed, which the tables name. */
+export const hasExport = (pairs: readonly StoredComparison[]): boolean =>
+  pairs.some(({ status }) => status === Status.DONE) && !pairs.some(({ status }) => isInProgress(status))
 
 export function toProjectRow({ comparisons, accounts }: ServiceContext, project: StoredProject): SimilarityProject {
   const { id, uid, name = '', config, created_utc, upload_at } = project
@@ -33,7 +37,7 @@ export function toProjectRow({ comparisons, accounts }: ServiceContext, project:
     user_id: uid,
     nickname: owner?.nickname,
     company: owner?.company,
-    export: status === REPEAT_CHECK_STATUS.FINISHED,
+    export: hasExport(pairs),
     is_demo: false,
     is_shared: false,
   }
