@@ -627,6 +627,11 @@ test.each<{ name: string; rows: (bidder: string) => Part[]; relates: boolean }>(
     relates: true,
   },
   {
+    name: "the bidder's, where it seals on a line to write on",
+    rows: () => ['投标人名称（公章）：____________', '授权代表签字：罗雅文'],
+    relates: true,
+  },
+  {
     name: "the bidder's, beside its client's in one line",
     rows: (bidder) => [`甲方：教育局 乙方：${bidder}`, '法定代表人：李明 法定代表人：罗雅文'],
     relates: true,

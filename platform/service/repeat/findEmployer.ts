@@ -29,8 +29,8 @@ const IS_PARTICULAR =
 const IS_CONSORTIUM = /联合体|共同投标|成员/
 /** Who gets the offer. In a contract it is 甲方, too, or seals. */
 const IS_BUYER = /^(?:招标|采购)(?:人|单位|代理机构):/
-/** What a form adds to a party's label or name: （盖章）, （甲方）; but not （江苏）. */
-const NOT_NAME = /\([^()]*[章签称方人][^()]*\)|(?:加?盖)?(?:单位)?[公签盖]章/g
+/** What a form adds to a party's label or name: （盖章）, （甲方）, a line to write on; but not （江苏）. */
+const NOT_NAME = /\([^()]*[章签称方人][^()]*\)|(?:加?盖)?(?:单位)?[公签盖]章|_+/g
 /** In passages. */
 const LONGEST_SIGNATURE = 10
 

@@ -30,6 +30,21 @@ test('a name is read however it is spaced', async () => {
   expect(elements.map(({ name }) => name)).toEqual(cells.map(([, name]) => name))
 })
 
+test('a name is read however the form asks for a signature', async () => {
+  const labels = [
+    '投标人授权代表签字：',
+    '授权代表签字或盖章：',
+    '授权代表签字/盖章：',
+    '法定代表人签字（盖章）：',
+    '法定代表人（负责人）签字：',
+    '法定代表人（负责人）或单位负责人：',
+    '法定代表人（负责人）（签字或盖章）：',
+    '法定代表人/单位负责人（签字）：',
+  ]
+  const elements = await readTable(labels.map((label) => [`${label}王建国`]))
+  expect(elements.map(({ name }) => name)).toEqual(labels.map(() => '王建国'))
+})
+
 test('of the parties that accept a project, each has its own column', async () => {
   const elements = await readTable([
     ['建设单位', '监理单位', '设计单位'],

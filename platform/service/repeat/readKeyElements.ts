@@ -33,8 +33,11 @@ const LONG_NAME = String.raw`\p{sc=Han}{1,6}(?:\s?[·•‧]\s?\p{sc=Han}{1,6})+
 /** A name with blanks, or spread over its cell. The date or the sex may stand beside it. */
 const SPACED = String.raw`\p{sc=Han}(?:[ \n](?!日\s?期)\p{sc=Han}){1,2}(?:[ \n](?![日男女])\p{sc=Han})?`
 const PERSON = String.raw`${WRAPPED}|(?:${LONG_NAME}|\p{sc=Han}{2,4}|${SPACED})(?!\p{sc=Han})|[A-Z][a-z]+(?: [A-Z][a-z]+){1,2}`
+/** Who signs for a company that has no such representative, and how: 法定代表人或单位负责人签字或盖章. */
+const SIGNED = String.raw`(?:[/或]\s?单位负责人)?(?:签[字名章](?:.?[签盖]章)?)?`
+const IN_BRACKETS = '(?:[（(][^（）()]{1,10}[）)])?'
 /** What parts a label from its name: "名称（盖章）：", "：（签字）", or a cell's end; "姓名" may have a cell between. */
-const AFTER_LABEL = String.raw`(?:\s?(?:名\s?称|全\s?称|姓\s?名))?[ \n]?(?:[（(][^（）()]{1,10}[）)])?(?:\s?[：:][\s_]*|\t)(?:[（(][^（）()]{0,8}[章字名][）)][\s_]*)?`
+const AFTER_LABEL = String.raw`(?:\s?(?:名\s?称|全\s?称|姓\s?名))?[ \n]?${IN_BRACKETS}${SIGNED}${IN_BRACKETS}(?:\s?[：:][\s_]*|\t)(?:[（(][^（）()]{0,8}[章字名][）)][\s_]*)?`
 
 const LABELS: Record<KeyElementKind, string[]> = {
   'company-info': ['投标人', '投标单位'],
