@@ -3,7 +3,7 @@ import { type Cell, type Passage, tokensOf } from '../documents/Passage'
 import type { ReadDocument } from '../documents/ReadDocument'
 import { type Token, textOf } from '../documents/Token'
 import { findHeads } from './isHeadRow'
-import { joinBrokenNumbers } from './joinBrokenNumbers'
+import { joinBrokenNumbers, joinCutRow } from './joinBrokenNumbers'
 import { joinGroupedNumbers } from './joinGroupedNumbers'
 import { PhraseIndex } from './PhraseIndex'
 import { LABEL_ENDS } from './readKeyElements'
@@ -106,9 +106,14 @@ function* partsOf({ body, pages }: ReadDocument): Generator<Part> {
   }
   const tables = new Set(passages.flatMap(({ table }) => table ?? []))
   const heads = new Set([...tables].flatMap(findHeads))
-  for (const passage of passages) {
+  let rest: Passage | undefined
+  for (const [place, passage] of passages.entries()) {
+    if (passage === rest) continue
     const { kind, numbering, table } = passage
-    const { tokens, cells } = joinGroupedNumbers(joinBrokenNumbers(passage))
+    const next = passages[place + 1]
+    const whole = joinCutRow(passage, next)
+    if (whole) rest = next
+    const { tokens, cells } = joinGroupedNumbers(whole ?? joinBrokenNumbers(passage))
     const isHead = heads.has(passage)
     yield {
       passage,

@@ -2,6 +2,7 @@ import { printInChromium } from '@tests/fixtures/printInChromium'
 import { fileBrowser } from '@tests/harness/fileBrowser'
 import { expect, test } from 'vitest'
 import { readPdf } from '../documents/readPdf'
+import { textOf } from '../documents/Token'
 import { countText } from './CountedText'
 import { Vocabulary } from './Vocabulary'
 
@@ -26,3 +27,20 @@ test.each(['', '; border: 1px solid'])(
     )
   },
 )
+
+test.each(['工程师', '6222024301001234567'])('a number that a page cuts is one, too, beside %s', async (beside) => {
+  const staff = [
+    '李明 110101198001011234',
+    '王芳 110101198202022345',
+    '张伟 131081197109131136',
+    '刘洋 110101198404044567',
+  ].map((person) => `${person} ${beside}`)
+  // the page has room for two rows and a half
+  const html = `<style>body { margin: 0; font-size: 12pt; line-height: 15pt; orphans: 1; widows: 1 }
+    td { width: 80pt; padding: 0 5pt; overflow-wrap: anywhere; border: 1px solid }</style>
+    <table style="table-layout: fixed; width: 160pt; border-collapse: collapse; margin-top: 624pt">
+    ${staff.map((row) => `<tr><td>${row.split(' ').join('<td>')}`).join('')}</table>`
+  const page = await (await fileBrowser()).newPage()
+  const { passages } = countText(await readPdf(await printInChromium(page, { html }), 'a.pdf'), [], new Vocabulary())
+  expect(passages.map(({ tokens }) => textOf(tokens))).toEqual(staff)
+})

@@ -39,8 +39,20 @@ const hasLines = ({ tokens }: Cell) =>
   tokens.length > 1 && tokens[0].chars[0]?.line !== tokens[tokens.length - 1].chars.at(-1)?.line
 
 /** Makes each number of a row that is broken at its cell's edge one word: "24130." above "00". */
-export function joinBrokenNumbers(passage: Passage): Pick<Passage, 'tokens' | 'cells'> {
+export function joinBrokenNumbers(passage: Pick<Passage, 'tokens' | 'cells'>): Pick<Passage, 'tokens' | 'cells'> {
   if (!passage.cells?.some(hasLines)) return passage
   const cells = passage.cells.map((cell) => ({ ...cell, tokens: joinIn(cell) }))
   return { tokens: tokensOf(cells), cells }
+}
+
+/**
+ * A row with its rest from the next page, if the page's end cuts a number: "131081197109131" above "136". What begins
+ * with a text in the first cell is a row of its own.
+ */
+export function joinCutRow(row: Passage, next?: Passage): Pick<Passage, 'tokens' | 'cells'> | undefined {
+  const [begun, rest] = [row.cells, next?.cells]
+  if (!begun?.[0].tokens.length || rest?.length !== begun.length || rest[0].tokens.length > 0) return undefined
+  const cells = begun.map((cell, column) => ({ ...cell, tokens: [...cell.tokens, ...rest[column].tokens] }))
+  const whole = joinBrokenNumbers({ tokens: tokensOf(cells), cells })
+  return whole.tokens.some(({ chars }) => chars[0]?.page !== chars.at(-1)?.page) ? whole : undefined
 }
