@@ -1,3 +1,4 @@
+import { range, zip } from 'lodash-es'
 import { expect, test } from 'vitest'
 import { matchFileNames } from './matchFileNames'
 
@@ -26,4 +27,23 @@ test('a name that macOS has written is the same name', () => {
   const ours = ['ガイド.pdf', 'バージョン.pdf']
   const theirs = ours.map((name) => name.normalize('NFD'))
   expect(matchFileNames(ours, theirs)).toEqual(ours.map((name, index) => [name, theirs[index]]))
+})
+
+test.each([
+  ['2026-11-30 合同N.docx', '2026-12-31 合同N.docx'],
+  ['合同N.docx', '合同0N-盖章扫描件.pdf'],
+])('the eleventh contract is no first one, whatever else has changed: %s, %s', (...names) => {
+  const [ours, theirs] = names.map((name) => range(1, 13).map((number) => name.replace('N', `${number}`)))
+  expect(matchFileNames(ours, theirs)).toEqual(zip(ours, theirs))
+})
+
+test('a contract that alone has been signed or revised still belongs to the one that it was', () => {
+  const ours = range(1, 13).map((number) => `合同${number}.docx`)
+  const theirs = ours.with(2, '合同3-已盖章扫描件.pdf').with(4, '合同5（修订稿）.docx')
+  expect(matchFileNames(ours, theirs)).toEqual(zip(ours, theirs))
+})
+
+test('a contract that has ended is not compared with one that is new', () => {
+  const [ours, theirs] = ['甲乙丙丁', '乙丙丁戊'].map((firms) => [...firms].map((firm) => `${firm}公司采购合同.docx`))
+  expect(matchFileNames(ours, theirs)).toEqual(ours.slice(1).map((name) => [name, name]))
 })
