@@ -42,6 +42,31 @@ const rows = (cellsOf: (letter: string) => Record<number, string>) =>
 
 const CASES: (PageSpec & { name: string; blocks: string[] })[] = [
   {
+    name: 'a clause with blanks to write on, one of them filled, which are no columns',
+    texts: [
+      ...row(100, { 72: '本次招标要求投标人须具备', 264: '甲级', 336: '资质，', 432: '业绩，' }),
+      ...row(116, { 72: '相应的设计能力。' }),
+    ],
+    rects: [rule([216, 102, 336, 102.5]), rule([372, 102, 432, 102.5])],
+    blocks: ['本次招标要求投标人须具备 甲级 资质， 业绩，/相应的设计能力。'],
+  },
+  {
+    name: 'a table whose columns have a line each, close together, which are no blanks',
+    texts: [
+      ...row(100, { 72: '货物', 125: '产地', 178: '单价' }),
+      ...row(116, { 72: '钢材', 125: '上海', 178: '480' }),
+      ...row(132, { 72: '木材', 125: '北京', 178: '360' }),
+    ],
+    rects: [72, 125, 178].map((x) => rule([x, 104, x + 48, 104.5])),
+    blocks: ['货物', '产地', '单价', '钢材', '上海', '480', '木材', '北京', '360'],
+  },
+  {
+    name: 'a table whose level lines end at a merged cell, which are no blanks',
+    texts: [...row(100, { 72: '材料费', 190: '1200' }), ...row(116, { 72: '运输费', 130: '300' })],
+    rects: [rule([68, 104, 186, 104.5]), rule([68, 120, 230, 120.5])],
+    blocks: ['材料费', '1200', '运输费', '300'],
+  },
+  {
     name: 'two columns between a title and a page number, stored line by line across the page',
     texts: [
       { text: 'A title that runs across both of the columns', x: 100, y: 70, size: 16 },
@@ -49,6 +74,23 @@ const CASES: (PageSpec & { name: string; blocks: string[] })[] = [
       { text: '7', x: 72, y: 200 },
     ],
     blocks: ['A title that runs across both of the columns', prose('甲乙丙').join('/'), prose('丁戊己').join('/'), '7'],
+  },
+  {
+    name: 'a form that was filled in later, on blanks and in gaps, and a little too high',
+    texts: [
+      ...row(100, { 72: '甲方：________应当在', 204: '日内支付' }),
+      ...row(116, { 72: '约定的款项。' }),
+      ...row(99, { 112: '恒远', 192: '30' }),
+    ],
+    blocks: ['甲方：________ 恒远 应当在30日内支付/约定的款项。'],
+  },
+  {
+    name: 'a watermark over the blanks of a form',
+    texts: [
+      ...column(72, 100, ['甲方：________________', '乙方：________________']),
+      { text: '样本', x: 120, y: 112, size: 36 },
+    ],
+    blocks: ['甲方：________________/乙方：________________', '样本'],
   },
   {
     name: 'columns that pause at the same height',
@@ -334,7 +376,7 @@ test.each([
     slant: 0.33,
     shown: ['(pay ______ now)', '(900)'],
     at: 96,
-    read: 'pay ______ now/900',
+    read: 'pay ______ 900 now',
   },
   {
     name: 'over letters of which two are set close',

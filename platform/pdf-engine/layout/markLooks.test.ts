@@ -62,3 +62,21 @@ test.each([
   const own = chars.filter(({ looks }) => looks?.includes('struck'))
   expect(own.map(({ text }) => text).join('')).toBe(struck)
 })
+
+test('what somebody writes on a blank is no exponent, though it stands higher and is smaller', async () => {
+  const texts = [
+    { text: '首付款', x: 72, y: 100 },
+    { text: '万元。', x: 180, y: 100 },
+    { text: '尾款________元。', x: 72, y: 140 },
+    { text: '1200', x: 130, y: 98, size: 10 },
+    { text: '3600', x: 104, y: 138, size: 10 },
+  ]
+  const pdf = await makePdf({ pages: [{ texts, rects: [{ box: [108, 101.5, 180, 102], color: [0, 0, 0] }] }] })
+  const [page] = readDocumentLayout(engine, pdf, { keepInvisibleText: false }).pages
+  const lines = page.blocks.flatMap((block) => block.lines)
+  expect(lines.map(({ chars }) => chars.map(({ text }) => text).join(''))).toEqual([
+    '首付款 1200 万元。',
+    '尾款________ 3600 元。',
+  ])
+  expect(lines.flatMap(({ chars }) => chars.flatMap(({ looks }) => looks ?? []))).toEqual([])
+})
