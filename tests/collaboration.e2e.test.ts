@@ -1,6 +1,7 @@
 import type { AnnotationData } from '@viewer/core/annotationRecords'
 import type { Point } from '@viewer/core/viewerUtils'
 import type { PdfViewerApp } from '@viewer/index'
+import { without } from 'lodash-es'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { makeCommentedPdf } from './fixtures/commentedPdf'
@@ -49,6 +50,13 @@ async function addPeer(page: Page, id: string, { withList = false } = {}) {
     await write(text)
     await blur()
   }
+  async function correct(at: Point, text: string) {
+    await mouse.click(at)
+    await view.locator('.popupAnnotation:visible').getByLabel('编辑').first().click()
+    await view.locator('textarea:focus').fill(text)
+    await page.keyboard.press('Control+Enter')
+    await blur()
+  }
   async function remove(at: Point) {
     await mouse.click(at)
     await button('删除').click()
@@ -73,7 +81,7 @@ async function addPeer(page: Page, id: string, { withList = false } = {}) {
         })
         .sort(),
     )
-  return { handle, view, write, draw, reply, remove, moveDown, shown }
+  return { handle, view, write, draw, reply, correct, remove, moveDown, shown }
 }
 
 type Peer = Awaited<ReturnType<typeof addPeer>>
@@ -128,9 +136,10 @@ test('changes made at the same time on a fresh page all survive, also for a peer
   await expectBoth(['100 | first of the file', '160 | second of the file', '300 | from a', '400 | from b'])
 
   await a.reply([80, 315], 'one')
+  // With a change more behind it, the later answer's record of the comment wins.
+  await b.reply([80, 415], 'keep this')
   await b.reply([80, 315], 'two')
   await a.remove([80, 415])
-  await b.reply([80, 415], 'keep this')
   await a.remove([80, 115])
   const all = ['160 | second of the file', '300 | from a | one | two', '400 | from b | keep this']
   await expectBoth(all)
@@ -138,6 +147,29 @@ test('changes made at the same time on a fresh page all survive, also for a peer
   const c = await addPeer(page, 'c', { withList: true })
   await join(c, b)
   await expect.poll(c.shown).toEqual(all)
+})
+
+test('a comment that one peer corrects while the others answer it keeps the correction, whichever change wins', async () => {
+  const { page, a, b, expectBoth } = await openPair()
+  const c = await addPeer(page, 'c')
+  await a.draw([60, 300], 'price?')
+  await expectBoth(['100 | first of the file', '160 | second of the file', '300 | price?'])
+  await join(c, a)
+  const thread = ['price?']
+  for (const [author, ...others] of [
+    [a, b, c],
+    [b, c, a],
+    [c, a, b],
+  ]) {
+    thread[0] += '!'
+    await author.correct([80, 315], thread[0])
+    for (const other of others) {
+      await other.reply([80, 315], `answer ${thread.length}`)
+      thread.push(`answer ${thread.length}`)
+    }
+    for (const from of [...others, author]) for (const to of without([a, b, c], from)) await deliver(from, to)
+    for (const peer of [a, b, c]) await expect.poll(peer.shown).toContain(['300', ...thread].join(' | '))
+  }
 })
 
 test("each peer's deletion of the file's annotations holds, whichever page list wins; none removes a host's mark", async () => {

@@ -4,6 +4,7 @@ import type { CollaborationExtension } from '@viewer/application/extensions/Know
 import type { PdfViewerApp } from '@viewer/application/PdfViewerApp'
 import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { generateHexId } from '@viewer/core/viewerUtils'
+import { isMatch } from 'lodash-es'
 import { DocumentExtension } from '../DocumentExtension'
 import {
   addToPageRecord,
@@ -14,6 +15,7 @@ import {
   isPageRecord,
   isShareable,
   readPageRecord,
+  readRecord,
   removeFromPageRecord,
   type SharedDocument,
   type SharedObjects,
@@ -188,8 +190,13 @@ export default class CollabService extends DocumentExtension implements Collabor
     }
     this.collabState = Automerge.applyChanges(this.collabState, changes, { patchCallback })[0]
     const { objects } = this.collabState
-    // No patch tells of a change in a page record that has lost to another.
-    const contested = Object.keys(objects).filter((key) => isPageRecord(objects[key]) && isContested(objects, key))
+    // No patch tells of a change within a page record that has lost to another, or of a third value that has. What the
+    // viewer has already, perhaps with more replies than its record lists, is left alone: the user may be dragging it.
+    const isShown = (key: string) => {
+      const shown = this.app?.annotationManager.getById(key)?.data
+      return shown && isMatch(shown, readRecord(objects, key) ?? {})
+    }
+    const contested = Object.keys(objects).filter((key) => isContested(objects, key) && !isShown(key))
     return [...patched, ...contested]
   }
 

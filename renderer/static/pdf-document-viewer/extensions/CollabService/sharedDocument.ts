@@ -3,6 +3,7 @@ import type { EnginePageRecord } from '@engine/EngineAnnotationObjects'
 import { createPageRecord } from '@viewer/application/exportPdf/CollaborationObjects'
 import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotationType, isTableType } from '@viewer/core/viewerUtils'
+import { maxBy } from 'lodash-es'
 
 export type CollabPageRecord = EnginePageRecord
 
@@ -56,6 +57,18 @@ export function removeFromPageRecord({ Annots, qel_annots }: CollabPageRecord, i
 /** Whether peers have written a key without knowing of each other. The map then shows only one of their values. */
 export function isContested(objects: SharedObjects, key: string): boolean {
   return getConflicts(objects, key) !== undefined
+}
+
+/**
+ * An annotation as all peers together left it. Of the records that they made at the same time, the one with the newest
+ * comment counts: whoever answers or moves an annotation writes its comment again as it was, date included.
+ */
+export function readRecord(objects: SharedObjects, key: string): AnnotationData | undefined {
+  const shown = objects[key]
+  if (typeof shown !== 'string') return undefined
+  const rivals = Object.values<unknown>(getConflicts(objects, key) ?? {}).filter((value) => typeof value === 'string')
+  const records = [shown, ...rivals].map((text): AnnotationData => JSON.parse(text))
+  return maxBy(records, ({ modificationDate }) => modificationDate ?? 0)
 }
 
 /**

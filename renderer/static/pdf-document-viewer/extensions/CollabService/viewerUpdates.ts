@@ -4,8 +4,8 @@ import type { PdfViewerApp } from '@viewer/application/PdfViewerApp'
 import { isReply } from '@viewer/core/annotationObjects/isReply'
 import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { AnnotationType } from '@viewer/core/viewerUtils'
-import { sortBy, union } from 'lodash-es'
-import { isListed, isShareable, readPageRecord, type SharedObjects } from './sharedDocument'
+import { sortBy, without } from 'lodash-es'
+import { isListed, isShareable, readPageRecord, readRecord, type SharedObjects } from './sharedDocument'
 
 /** What a viewer has to do to show the shared document. */
 export interface ViewerUpdate {
@@ -54,10 +54,7 @@ export function showUpdate(app: PdfViewerApp, { added, removed = [] }: Partial<V
 }
 
 function readRecords(objects: SharedObjects, keys: readonly string[]): AnnotationData[] {
-  return keys.flatMap((key) => {
-    const value = objects[key]
-    return typeof value === 'string' ? JSON.parse(value) : []
-  })
+  return keys.flatMap((key) => readRecord(objects, key) ?? [])
 }
 
 const byAge = (a: AnnotationData, b: AnnotationData) =>
@@ -71,10 +68,11 @@ function inThreadOrder(records: readonly AnnotationData[]): AnnotationData[] {
 
 /** When two peers reply at the same time, one's record of the parent survives, and it lists only that peer's reply. */
 function joinReplies(app: PdfViewerApp, parentIds: ReadonlySet<string>): void {
-  for (const { data: reply } of app.annotationManager.filter(({ data }) => isReply(data))) {
+  const replies = app.annotationManager.filter(({ data }) => isReply(data)).map(({ data }) => data)
+  for (const reply of replies.sort(byAge)) {
     const parent = app.annotationManager.getById(reply.inReplyTo ?? '')?.data
     if (!parent || !parentIds.has(parent.id)) continue
-    parent.replyIds = union(parent.replyIds, [reply.id])
+    parent.replyIds = [...without(parent.replyIds, reply.id), reply.id]
     const popup = app.getAnnotationById(parent.popupId ?? '')
     if (!(popup instanceof PopupAnnotationElement)) continue
     popup.replyData.sort(byAge)
