@@ -97,6 +97,7 @@ test("setting removes only the viewer's kinds, and what stays keeps entries that
   expect(entries('Subtype')).toEqual(['/Circle', '/Popup', '/Link', '/Highlight'])
   expect(entries('Dest')[2]).toContain('/Fit')
   expect(entries('QuadPoints')[3]).toBe(`[ ${QUAD.join(' ')} ]`)
+  expect(entries('Rect')[3]).toBe('[ 10 50 110 70 ]')
 })
 
 test('arrows in every direction have their heads, and no number has an exponent, which other programs cannot read', async () => {

@@ -118,18 +118,19 @@ function writeGeometry({ pdfium: { api, heap }, left }: PageAnnotations, annotat
 
 /**
  * An annotation's rect: left, top, right, bottom. Other programs cut the annotation off there, so a line's has to hold
- * the stroke and the arrowheads too: a level line would not be shown at all.
+ * the stroke and the arrowheads too: a level line would not be shown at all. A text mark's is that of its quadrilaterals:
+ * some files state another, and there these programs would show the mark.
  */
 function getFrame(entries: PdfDictionary): number[] {
   const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = numbersOf(entries.Rect)
+  const quads = textOf(entries.Subtype) === 'Link' ? [] : numbersOf(entries.QuadPoints)
+  const corners = quads.length ? quads : [x1, y1, x2, y2]
   const path = [...numbersOf(entries.L), ...numbersOf(entries.Vertices)]
   const reach = (numberOf(entriesOf(entries.BS).W) ?? 1) * (entries.LE ? LINE_ENDING_WIDTHS : 1)
-  const around = (axis: 0 | 1) =>
-    path.flatMap((value, index) => (index % 2 === axis ? [value - reach, value + reach] : []))
-  const [xs, ys] = [
-    [x1, x2, ...around(0)],
-    [y1, y2, ...around(1)],
-  ]
+  const [xs, ys] = [0, 1].map((axis) => [
+    ...corners.filter((_, index) => index % 2 === axis),
+    ...path.flatMap((value, index) => (index % 2 === axis ? [value - reach, value + reach] : [])),
+  ])
   return [Math.min(...xs), Math.max(...ys), Math.max(...xs), Math.min(...ys)]
 }
 
