@@ -4,7 +4,11 @@ import { atChar, dragSelect, dragThrough, gestureOver, selectedTexts, textPage }
 import { AnnotationType, type PdfViewerApp } from '@viewer/index'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
-const PAGES = [textPage('甲方应当按期支付全部货款'), textPage('乙方应当按期交付全部货物'), textPage('双方应当保守秘密')]
+const PAGES = [
+  textPage('甲方应当按期支付全部货款'),
+  textPage('乙方应当按期交付全部货物2'),
+  textPage('3双方应当保守秘密'),
+]
 
 function pressButton(type: string) {
   const button = centerOf(document.querySelector(`.control-bar-wrapper.show li[data-type="${type}"]`))
@@ -51,7 +55,7 @@ test('a selection over pages is copied as one text and marked as one annotation'
   await select()
   expect(document.querySelectorAll('.control-bar-wrapper.show')).toHaveLength(1)
   pressButton('copy-text')
-  await expect.poll(() => clipboard).toEqual(['全部货款乙方应当按期交付全部货物双方'])
+  await expect.poll(() => clipboard).toEqual(['全部货款乙方应当按期交付全部货物2\n3双方'])
   expect(selectedTexts(app)).toEqual([])
 
   await select()
@@ -61,7 +65,7 @@ test('a selection over pages is copied as one text and marked as one annotation'
 
   // Without a selection it is the focused annotation that is copied.
   marksOf(app)[1].focus = true
-  expect(await app.UIManager.getSelectedText()).toBe('全部货款乙方应当按期交付全部货物双方')
+  expect(await app.UIManager.getSelectedText()).toBe('全部货款乙方应当按期交付全部货物2\n3双方')
 })
 
 test('a deleted selection is neither copied nor marked', async () => {

@@ -261,7 +261,11 @@ export class UIManager {
 
   async getSelectedText(): Promise<string> {
     const texts = await Promise.all(this.selectedWidgets.map((widget) => widget.getText()))
-    const text = texts.join('')
+    // A page number at a page's end would become a part of the number that the next page begins with.
+    const text = texts.reduce(
+      (before, next) => `${before}${/\d$/.test(before) && /^\d/.test(next) ? '\n' : ''}${next}`,
+      '',
+    )
     return this.#currentDrawer?.removeLineBreak ? text.replaceAll('\n', '') : text
   }
 
