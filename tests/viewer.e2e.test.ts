@@ -18,7 +18,7 @@ const WHITE = [255, 255, 255] as const
 /** Pages with a coloured square in the top left corner, which tells whose page it is and how it is turned. */
 const marked = (title: string, color: typeof RED | typeof BLUE, count: number, layer?: string): PageSpec[] =>
   Array.from({ length: count }, (_, page) => ({
-    lines: [`${title} ${page + 1}`, page % 10 === 9 ? '违约责任 penalty' : 'delivery'],
+    lines: [`${title} ${page + 1}`, page % 10 === 9 ? '第 9 条 违 约责任 penalty' : 'delivery'],
     rects: [{ box: [0, 0, 60, 60], color, layer }],
   }))
 
@@ -129,12 +129,17 @@ test('search, outline, thumbnails, layers and properties each act on their own d
   const { left, right } = await startTwoViewers()
   for (const viewer of [left, right]) {
     await viewer.find('viewFind').click()
-    await viewer.find('findInput').fill('违约')
+    await viewer.find('findInput').fill('9条违约')
   }
   await expect.poll(() => left.find('findResultsCount').textContent()).toBe('第 1 项，共 3 项')
   await expect.poll(() => right.find('findMsg').textContent()).toBe('未找到该内容')
   await left.find('findInput').press('Enter')
-  await expect.poll(() => left.sheet(20).locator('.highlight.selected').textContent()).toBe('违约')
+  await expect.poll(() => left.sheet(20).locator('.highlight.selected').textContent()).toBe('9 条 违 约')
+  await left.find('findInput').fill('第 9 ')
+  await expect.poll(() => left.sheet(20).locator('.highlight.selected').textContent()).toBe('第 9 ')
+  await left.find('findEntireWord').check()
+  await left.find('findInput').fill('违')
+  await expect.poll(() => left.sheet(20).locator('.highlight.selected').textContent()).toBe('违')
   await left.find('findInput').press('Escape')
 
   await left.find('sidebarToggle').click()

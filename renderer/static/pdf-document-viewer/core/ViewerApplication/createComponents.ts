@@ -15,14 +15,9 @@ import { SecondaryToolbar } from '../library/chrome/SecondaryToolbar'
 import { SidebarResizer } from '../library/chrome/SidebarResizer'
 import { ThumbnailViewer } from '../library/chrome/ThumbnailViewer'
 import { Toolbar } from '../library/chrome/Toolbar'
+import { FindController } from '../library/FindController'
 import { AnnotationEditorType, AnnotationMode } from '../library/pdfLibrary'
-import {
-  PDFFindController,
-  PDFHistory,
-  PDFLinkService,
-  PDFScriptingManager,
-  type PDFViewerOptions,
-} from '../library/viewerComponents'
+import { PDFHistory, PDFLinkService, PDFScriptingManager, type PDFViewerOptions } from '../library/viewerComponents'
 import { hideFarImages } from './hideFarImages'
 import { getScriptingDocProperties } from './metadata'
 import { saveAttachment } from './saving'
@@ -50,7 +45,7 @@ export function createComponents(app: ViewerApplication) {
   })
   const linkService = app.pdfLinkService
   app.downloadManager = externalServices.createDownloadManager()
-  app.findController = new PDFFindController({ linkService, eventBus })
+  app.findController = new FindController({ linkService, eventBus })
   app.pdfScriptingManager = new PDFScriptingManager({
     eventBus,
     externalServices: {
