@@ -74,6 +74,14 @@ test('what the pointer selects is what Ctrl+C copies', async () => {
   await page.mouse.up()
   await page.keyboard.up('Alt')
   await expectCopied('甲方应当按期支付全部货款。')
+
+  // A host may zoom the page that its viewer stands in.
+  await page.evaluate(() => document.body.style.setProperty('zoom', '1.25'))
+  await pointAt(1, 0, 2)
+  await page.mouse.down()
+  await pointAt(1, 0, 6)
+  await page.mouse.up()
+  await expectCopied('应当按期')
 })
 
 test('a click gives its page the keyboard, with which a selection is made and then marked', async () => {

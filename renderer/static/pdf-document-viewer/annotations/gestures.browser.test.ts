@@ -1,6 +1,6 @@
 import { recordOf } from '@tests/fixtures/annotationRecords'
 import { centerOf, dragMouse, mouse } from '@tests/fixtures/mouse'
-import { insert, openPageToAnnotate, showPage } from '@tests/fixtures/openViewer'
+import { insert, openPageToAnnotate, showPage, zoomHostPage } from '@tests/fixtures/openViewer'
 import type { Point, Rect } from '@viewer/core/viewerUtils'
 import { describe, expect, onTestFinished, test } from 'vitest'
 import type { AnnotationElement } from './AnnotationElement'
@@ -59,6 +59,14 @@ describe('moving', () => {
       expect(stored(element), kind).toMatchObject(recordOf(kind, [110, 70, 210, 130], { id }))
       element.destroy()
     }
+  })
+
+  test('a mark stays under the pointer in a page that its host zooms', async () => {
+    zoomHostPage(2)
+    const { app, stored } = await openPage()
+    const element = insert(app, recordOf('Square', BOX))
+    dragMoveButton(element, [20, 10])
+    expect(stored(element)).toMatchObject(recordOf('Square', [110, 105, 210, 165], { id: element.id }))
   })
 
   test.each(['Square', 'Line', 'Polygon'] as const)(

@@ -27,8 +27,17 @@ export function findAnnotationLayer(element: Element): HTMLElement | null {
   return element.closest<HTMLElement>('.annotationLayer')
 }
 
+/** How many pixels of the window one of the element's own takes: hosts zoom or scale the page around their viewer. */
+export function getHostScale(element: Element): number {
+  const ownWidth = element instanceof HTMLElement ? element.offsetWidth : 0
+  const scale = ownWidth ? element.getBoundingClientRect().width / ownWidth : 1
+  // The own width is a whole number, the other isn't.
+  return Math.abs(scale - 1) < 0.01 ? 1 : scale
+}
+
 /** An event's own offsets would count from whichever shape happens to lie under the pointer. */
 export function getPointInLayer({ clientX, clientY }: MouseEvent, layer: Element): Point {
   const { left, top } = layer.getBoundingClientRect()
-  return [clientX - left, clientY - top]
+  const scale = getHostScale(layer)
+  return [(clientX - left) / scale, (clientY - top) / scale]
 }

@@ -2,6 +2,7 @@ import type { AnnotationWidget } from '../annotations/AnnotationWidget'
 import { ControlBar } from '../annotations/controlBar/ControlBar'
 import { handleControlBarOperation } from '../annotations/controlBar/handleControlBarOperation'
 import type { ToolbarOperations } from '../annotations/controlBar/OperationOption'
+import { getHostScale } from '../annotations/trackDrag'
 import type { PdfViewerApp } from '../application/PdfViewerApp'
 
 /** A bar's height and gap, and a scroll bar below it, in CSS pixels. */
@@ -34,9 +35,10 @@ export class WidgetToolbars extends Map<AnnotationWidget, ControlBar> {
     bar.move(top, left, widget.width, widget.height)
     const container = this.app.getPageLayer(widget.pageNumber)?.controlBarContainer
     if (bar.wrapper.parentNode !== container) container?.append(bar.wrapper)
-    const lineBottom = (container?.getBoundingClientRect().top ?? 0) + top + widget.height
-    const room = this.app.appConfig.mainContainer.getBoundingClientRect().bottom - lineBottom
-    bar.wrapper.classList.toggle('no-room-below', room < ROOM_FOR_BAR)
+    const { mainContainer } = this.app.appConfig
+    const layerTop = container?.getBoundingClientRect().top ?? 0
+    const shown = (mainContainer.getBoundingClientRect().bottom - layerTop) / getHostScale(mainContainer)
+    bar.wrapper.classList.toggle('no-room-below', shown - top - widget.height < ROOM_FOR_BAR)
   }
 
   destroy(widget: AnnotationWidget): void {

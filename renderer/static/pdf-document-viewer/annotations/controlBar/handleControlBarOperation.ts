@@ -1,6 +1,6 @@
 import type { Point } from '@viewer/core/viewerUtils'
 import { AnnotationWidget, type OutlineType } from '../AnnotationWidget'
-import { trackDrag } from '../trackDrag'
+import { findAnnotationLayer, getHostScale, trackDrag } from '../trackDrag'
 import type { ControlBarItem } from './ControlBarItem'
 
 /** An element or a widget. The optional members are those of squares and tables. */
@@ -57,7 +57,7 @@ export function handleControlBarOperation(item: ControlBarItem, target: Operatio
     case 'underline':
       return app.UIManager?.underline()
     case 'move':
-      return drag(target, item.pressPoint)
+      return drag(target, item)
   }
 }
 
@@ -65,14 +65,15 @@ function isTextSelection(target: OperationTarget): boolean {
   return target instanceof AnnotationWidget && target.data.subtype === 'SelectText'
 }
 
-function drag(target: OperationTarget, pressPoint: Point): void {
+function drag(target: OperationTarget, { li, pressPoint }: ControlBarItem): void {
   const [left, top] = target.outline
+  const scale = getHostScale(findAnnotationLayer(li) ?? li)
   let [lastX, lastY] = pressPoint
   document.body.style.userSelect = 'none'
   trackDrag(
     document,
     ({ pageX, pageY }) => {
-      target.move(pageX - lastX, pageY - lastY)
+      target.move((pageX - lastX) / scale, (pageY - lastY) / scale)
       lastX = pageX
       lastY = pageY
     },

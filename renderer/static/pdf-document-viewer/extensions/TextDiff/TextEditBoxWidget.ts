@@ -1,4 +1,5 @@
 import { createPageInfoReader } from '@viewer/annotations/createPageInfoReader'
+import { getHostScale } from '@viewer/annotations/trackDrag'
 import type { PdfViewerApp } from '@viewer/application/PdfViewerApp'
 import type { AnnotationData } from '@viewer/core/annotationRecords'
 import { type MountedComponent, mountComponent } from '@viewer/core/mountComponent'
@@ -58,8 +59,9 @@ export class TextEditBoxWidget {
     const { mainContainer: scroller } = this.app.appConfig
     const [x1, , x2, y2] = toViewRect(getViewportInfo(createPageInfoReader(pageView)()), this.#frame.rect)
     const [page, origin] = [pageView.div.getBoundingClientRect(), scroller.getBoundingClientRect()]
-    const left = page.left + pageView.div.clientLeft - origin.left + scroller.scrollLeft + x1 + OFFSET.left
-    const top = page.top + pageView.div.clientTop - origin.top + scroller.scrollTop + y2 + OFFSET.top
+    const scale = getHostScale(scroller)
+    const left = (page.left - origin.left) / scale + pageView.div.clientLeft + scroller.scrollLeft + x1 + OFFSET.left
+    const top = (page.top - origin.top) / scale + pageView.div.clientTop + scroller.scrollTop + y2 + OFFSET.top
     this.#box.setProps({ pos: { left, top }, width: Math.max(x2 - x1, MIN_WIDTH) })
   }
 }

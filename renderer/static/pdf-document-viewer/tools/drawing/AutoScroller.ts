@@ -1,3 +1,4 @@
+import { getHostScale } from '@viewer/annotations/trackDrag'
 import { throttle } from 'lodash-es'
 import type { DrawingSession } from './DrawingSession'
 
@@ -24,7 +25,7 @@ export class AutoScroller {
     this.#schedule(() => {
       state.prevMousePos ??= clientY
       const delta = clientY - state.prevMousePos
-      const fromTop = clientY - this.view.getBoundingClientRect().top
+      const fromTop = (clientY - this.view.getBoundingClientRect().top) / getHostScale(this.view)
       if (Math.abs(delta) <= TREMOR) {
         if (this.#repeating) this.#scroll(this.#repeating)
         return

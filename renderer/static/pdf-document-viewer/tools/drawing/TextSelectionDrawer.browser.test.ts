@@ -1,6 +1,6 @@
 import { recordOf, threadOf } from '@tests/fixtures/annotationRecords'
 import { dragMouse, mouse } from '@tests/fixtures/mouse'
-import { clientPoint, insert, openViewer, showPage } from '@tests/fixtures/openViewer'
+import { clientPoint, insert, openViewer, showPage, zoomHostPage } from '@tests/fixtures/openViewer'
 import {
   atChar,
   click,
@@ -128,9 +128,10 @@ test('a page between is selected whether the pointer passed its margin or never 
   }
 })
 
-test('the toolbar of a selection that ends in the last visible line is in sight', async () => {
+test.each([1, 1.5])('the toolbar of a selection in the last visible line is in sight, zoomed by %f', async (zoom) => {
+  zoomHostPage(zoom)
   const app = await openPages()
-  app.appContainer.style.height = `${atChar(app, 1, 3, 6)[1] + 20}px`
+  app.appContainer.style.height = `${atChar(app, 1, 3, 6)[1] / zoom + 20}px`
   await dragSelect(app, atChar(app, 1, 3, 0), atChar(app, 1, 3, 6))
   const bar = await vi.waitUntil(() => app.appContainer.querySelector('.show > .annotation-control-bar'))
   expect(bar.getBoundingClientRect().bottom).toBeLessThan(app.appContainer.getBoundingClientRect().bottom)
@@ -213,7 +214,8 @@ test('released in the margin of the next page, the selection keeps its toolbar a
   expect(document.activeElement).toBe(layer?.div)
 })
 
-test('a drag that rests at an edge scrolls the view to its end, and its release stops that', async () => {
+test.each([1, 0.8])('a drag that rests at an edge scrolls the view until its release, zoomed by %f', async (zoom) => {
+  zoomHostPage(zoom)
   const app = await openViewer({ pages: [...PAGES, ...PAGES] })
   const view = app.appConfig.mainContainer
   const [x] = atChar(app, 1, 0, 2)
