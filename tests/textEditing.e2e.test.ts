@@ -156,6 +156,8 @@ test('the caret lands at the click, and each paragraph keeps one record with its
   await openAt(IN_LATIN)
   await expect.poll(() => input.inputValue()).toMatch(/^The supplier/)
   await page.keyboard.type('1. ')
+  await page.keyboard.press('Control+s')
+  expect(await records()).toHaveLength(2)
   await openAt(chineseAt(0, 6))
   await expect.poll(() => textBeforeCaret(editor)).toBe('甲方应当😀😀在收')
   // Undo and redo reach neither another paragraph's typing nor a box that is closed.
