@@ -26,8 +26,8 @@ test.each(['with the viewer', 'later'])('the comment list, installed %s, holds n
   const farReply = await app.evaluateHandle((app) => {
     const mark = host.recordOf('Square', [60, 300, 160, 330], { pageNumber: 20 })
     const [, , reply] = host.threadOf(mark, '', '远处的回复')
-    // As a host's store may give them back: the comment before what it is about.
-    for (const record of host.threadOf(mark, '远处的新批注').reverse()) app.insertAnnotation([record])
+    // As a host's store may give them back: the last reply first, and the comment before what it is about.
+    for (const record of host.threadOf(mark, '远处的新批注', '一', '二').reverse()) app.insertAnnotation([record])
     app.changeAnnotationType('Square')
     return reply
   })
@@ -35,11 +35,13 @@ test.each(['with the viewer', 'later'])('the comment list, installed %s, holds n
   await page.locator('.popupAnnotation.focus .popupTextarea').fill('新画的批注')
   await page.keyboard.press('Control+Enter')
   await app.evaluate((app, reply) => void app.insertAnnotation([reply]), farReply)
-  await expect.poll(listed).toEqual(['文件里的批注', '新画的批注', '远处的新批注', '远处的回复'])
+  await expect.poll(listed).toEqual(['文件里的批注', '新画的批注', '远处的新批注', '一', '二', '远处的回复'])
   expect([await cards.count(), await page.locator('.nav .total').innerText()]).toEqual([3, '共 3 个批注'])
 
   await page.getByLabel('下一个').click()
-  await expect.poll(listed).toEqual(['文件里的批注', '新画的批注', '末页的批注', '远处的新批注', '远处的回复'])
+  await expect
+    .poll(listed)
+    .toEqual(['文件里的批注', '新画的批注', '末页的批注', '远处的新批注', '一', '二', '远处的回复'])
   const mark = mouseOn(page, 'a', 20).layer.locator('.annotation.focus')
   await expect
     .poll(async () => Math.abs((await boxOf(page.locator('.popupAnnotation.focus'))).y - (await boxOf(mark)).y))

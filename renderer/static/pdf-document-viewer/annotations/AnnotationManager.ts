@@ -56,6 +56,11 @@ export class AnnotationManager {
     return this.filter(({ data }) => data.pageNumber === pageNumber)
   }
 
+  /** In the order of the thread, whatever that was in which a host gave them back. */
+  getReplies({ replyIds = [] }: AnnotationData): AnnotationData[] {
+    return replyIds.flatMap((id) => this.#entries.get(id)?.data ?? [])
+  }
+
   getAnnotsNotCustom(pageNumber: number): AnnotationEntry[] {
     return this.getByPage(pageNumber).filter(({ data }) => !data.customType)
   }

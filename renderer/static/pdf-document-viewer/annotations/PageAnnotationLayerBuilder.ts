@@ -170,8 +170,7 @@ export class PageAnnotationLayerBuilder extends AnnotationLayerBuilder {
     const parentData = this.annotationManager.getById(data.parentId ?? '')?.data
     if (!parentData || (parentData.annotationType !== AnnotationType.Text && this.app.hasPopupList)) return null
 
-    const replies = this.annotationManager.filter((entry) => parentData.replyIds?.includes(entry.data.id))
-    const replyData = replies.map((entry) => entry.data)
+    const replyData = this.annotationManager.getReplies(parentData)
     const popup = AnnotationElementFactory.create({ ...this.annotationConfig, data, parentData, replyData })
     if (!isPopupElement(popup)) return null
     this.app.attachPopupRelatedItem(popup)

@@ -109,7 +109,7 @@ export class PopupAnnotationElement extends AnnotationElement<null> implements P
 
   updateReply(reply: AnnotationData): void {
     const index = this.replyData.findIndex(({ id }) => id === reply.id)
-    if (index < 0) this.replyData.push(reply)
+    if (index < 0) this.replyData.splice(this.#findPlace(reply), 0, reply)
     else this.replyData[index] = { ...this.replyData[index], ...reply }
     this.#refreshAndPlace()
   }
@@ -177,6 +177,14 @@ export class PopupAnnotationElement extends AnnotationElement<null> implements P
   listPopupSetPosCallback(): void {
     const entry = this.popupAnnotRelatedItem
     entry?.listPopupSetPosCallback?.(entry)
+  }
+
+  /** A host may give the replies back in any order; the parent lists them in that of the thread. */
+  #findPlace({ id }: AnnotationData): number {
+    const { replyIds = [] } = this.parentData
+    const laterIds = replyIds.includes(id) ? replyIds.slice(replyIds.indexOf(id) + 1) : []
+    const next = this.replyData.findIndex((reply) => laterIds.includes(reply.id))
+    return next < 0 ? this.replyData.length : next
   }
 
   #refreshAndPlace(): void {

@@ -32,7 +32,7 @@ function createPopupElement(app: PdfViewerApp, data: AnnotationData) {
   return app.createAnnotationElement({
     data,
     parentData,
-    replyData: manager.filter((entry) => parentData.replyIds?.includes(entry.data.id)).map((entry) => entry.data),
+    replyData: manager.getReplies(parentData),
     annotationService: app.annotationService,
     CustomAnnotClass: app.customAnnotClassMap,
     // A popup asks its page nothing, and the page may never have been loaded.
