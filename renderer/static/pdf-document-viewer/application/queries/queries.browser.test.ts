@@ -70,7 +70,7 @@ test.each([
   [270, 0],
 ] as const)('on a page turned by %i degrees, text turned by %i is read as it runs', async (rotate, angle) => {
   const turnBack = { width: 400, height: 400, rotation: -angle }
-  const baselines = { 甲方应当付款: 60, 乙方应当交货: 78, 三十日内有效: 260 }
+  const baselines = { 甲方应当付款: 60, 乙方应当交货: 78, 三十日内有效: 260, 'still till it is': 300 }
   const texts = Object.entries(baselines).map(([text, baseline]) => {
     const [x, y] = rotatePoint(turnBack, [60, baseline])
     return { text, x, y, angle }
@@ -87,6 +87,8 @@ test.each([
   expect(await textIn([84, 48, 108, 82])).toBe('应当应当')
   // blank in the middle
   expect(await textIn([84, 48, 108, 262])).toBe('应当应当日内')
+  // letters so narrow that they stand close to each other whichever way they are read, and no text behind them
+  expect(await textIn([58, 288, 300, 302])).toBe('still till it is')
 })
 
 test('a selection is told as the paragraphs and table rows that it covers', async () => {

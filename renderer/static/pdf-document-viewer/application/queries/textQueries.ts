@@ -12,7 +12,7 @@ const CORNER_INSET = 3
 /** How far from that point it may lie. What the corners went through before has cost them their last digits. */
 const CORNER_TOLERANCE = 3.01
 
-/** These many characters tell which way the text of a page with a rotation of its own runs. */
+/** These many characters on each side tell which way the text of a page with a rotation of its own runs. */
 const DIRECTION_SAMPLE = 4
 
 /** The turn that makes the text in a rect read from left to right. */
@@ -22,7 +22,10 @@ async function findTurn(app: PdfViewerApp, pageNumber: number, rect: Readonly<Re
   // The middle is often blank, so the character may lie anywhere in the rect.
   const reach = [(rect[2] - rect[0]) / 2, (rect[3] - rect[1]) / 2] as const
   const [index] = await page.getNearPointIndexes(...getRectCenter(rect), ...reach)
-  return index < 0 ? 0 : findUprightRotation(await page.getRangeRects(index, DIRECTION_SAMPLE), page.rotate)
+  if (index < 0) return 0
+  // Nothing may follow it on its line, or on the page.
+  const start = Math.max(0, index - DIRECTION_SAMPLE)
+  return findUprightRotation(await page.getRangeRects(start, 2 * DIRECTION_SAMPLE), page.rotate)
 }
 
 /** Gives the characters near a point beside a rect's corners, which are those that the reader of its text sees. */

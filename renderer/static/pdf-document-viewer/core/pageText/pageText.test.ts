@@ -50,12 +50,14 @@ test.each([
 })
 
 const ACCENT: Rect = [104, 200, 106, 212]
-test.each<{ name: string; following: Rect[]; after: boolean }>([
+test.each<{ name: string; following: Rect[]; y?: number; after: boolean }>([
   { name: 'the left half of a Latin letter', following: [ACCENT, [110, 200, 120, 212]], after: false },
   { name: 'the left half of an Arabic letter', following: [ACCENT, [90, 200, 100, 212]], after: true },
   { name: 'the left half of the last letter before a lower line', following: [[10, 220, 20, 232]], after: false },
-])('$name puts the caret after it: $after', ({ following, after }) => {
-  expect(isPastCharMiddle([100, 200, 110, 212], [102, 205], 10, 10, following)).toBe(after)
+  { name: 'the lower half of a letter in a vertical line', following: [[100, 212, 110, 224]], y: 209, after: true },
+  { name: 'the upper half of one in a line that runs up', following: [[100, 188, 110, 200]], after: true },
+])('$name puts the caret after it: $after', ({ following, y = 205, after }) => {
+  expect(isPastCharMiddle([100, 200, 110, 212], [102, y], 10, 10, following)).toBe(after)
 })
 
 test('elements are grouped in the order of their pages, up to the first without a page', async () => {

@@ -1,4 +1,4 @@
-import { charRectsToLineRects, type Rect, rotateRect } from '../viewerUtils'
+import { charRectsToLineRects, getRectCenter, type Rect, rotateRect } from '../viewerUtils'
 
 // The content of a page with a rotation of its own, such as a scan, often lies on its side or upside down in the
 // unrotated page. What reasons about left and right has to turn it first.
@@ -11,17 +11,21 @@ export function turnRect(rect: Readonly<Rect>, rotation: number): Rect {
 /** The turn that makes these consecutive characters read from left to right: the page's own rotation, or none. */
 export function findUprightRotation(charRects: readonly Rect[], pageRotation: number): number {
   if (!pageRotation) return 0
-  const countRuns = (rotation: number) => joinTurned(charRects, rotation, 0).length
-  return countRuns(pageRotation) < countRuns(0) ? pageRotation : 0
+  return countSteps(charRects, pageRotation) > countSteps(charRects, 0) ? pageRotation : 0
+}
+
+/** How many of the characters stand to the right of the one before, rather than above or below it, once turned. */
+function countSteps(charRects: readonly Rect[], rotation: number): number {
+  const centers = charRects.map((rect) => getRectCenter(turnRect(rect, rotation)))
+  return centers.filter(([x, y], index) => {
+    const [beforeX, beforeY] = centers[index - 1] ?? [x, y]
+    return x - beforeX > Math.abs(y - beforeY)
+  }).length
 }
 
 /** The rectangles of the runs of text that these consecutive characters form, in the unrotated page. */
 export function joinIntoLines(charRects: readonly Rect[], pageRotation: number): Rect[] {
   const rotation = findUprightRotation(charRects, pageRotation)
-  return joinTurned(charRects, rotation).map((line) => turnRect(line, -rotation))
-}
-
-function joinTurned(charRects: readonly Rect[], rotation: number, minWidth?: number): Rect[] {
   const turned = charRects.map((rect) => turnRect(rect, rotation))
-  return charRectsToLineRects(turned, undefined, undefined, minWidth)
+  return charRectsToLineRects(turned).map((line) => turnRect(line, -rotation))
 }
