@@ -3,6 +3,7 @@ import {
   createSvgElement,
   getDistance,
   getPointsBoundingRect,
+  isSinglePoint,
   type Point,
   setAttributes,
   toPagePoint,
@@ -76,6 +77,14 @@ export class PolyLineWidget extends AnnotationWidget {
   override updateByData(data: WidgetData): void {
     this.vertices = this.createVertices(data)
     super.updateByData(data)
+  }
+
+  /** The base leaves a drawing that is still a single point where it was on the screen. */
+  override update(): void {
+    super.update()
+    if (!isSinglePoint(this.outline)) return
+    this.vertices = this.getVertices().map((vertex) => toViewPoint(this.viewportInfo, vertex))
+    this.setOutline(getPointsBoundingRect(this.vertices))
   }
 
   override createContent(data: AnnotationData): DocumentFragment {

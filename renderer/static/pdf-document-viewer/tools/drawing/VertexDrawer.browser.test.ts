@@ -1,5 +1,5 @@
 import { mouse } from '@tests/fixtures/mouse'
-import { openViewer, showPage } from '@tests/fixtures/openViewer'
+import { clientPoint, openViewer, showPage } from '@tests/fixtures/openViewer'
 import { click, gestureOver } from '@tests/fixtures/selectText'
 import type { Point } from '@viewer/core/viewerUtils'
 import { AnnotationType } from '@viewer/index'
@@ -70,6 +70,17 @@ test('a single point is no line either where a zoom leaves it no round place on 
     play(`${place}!`)
     expect(await shapes()).toEqual([])
   }
+})
+
+test('a zoom right after the first point leaves it where it is on the page', async () => {
+  const { app, play, shapes } = await openWithTool(PolyLine)
+  play('A')
+  await app.UIManager.currentDrawer?.session?.dataLoaded
+  await showPage(app, 1, { zoom: 1.5 })
+  const end = clientPoint(app, 1, PLACES.B)
+  click(end, 2)
+  mouse('dblclick', end)
+  expect(await shapes()).toEqual(['A B'])
 })
 
 test('only the right press that takes a vertex back opens no context menu', async () => {
