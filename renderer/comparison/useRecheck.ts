@@ -61,6 +61,9 @@ export function useRecheck(
     viewer.jumpToPage(place.page, [0, JUMP_SHARE * place.outline[1]])
     container.scrollLeft = scrollLeft
     viewer.revealSideways(place)
+    // Low on a large drawing, more is left above it than the viewer holds.
+    const [mark, pane] = [viewer.locateMark(place), container.getBoundingClientRect()]
+    if (mark && mark.bottom > pane.bottom) container.scrollTop += Math.max(0, mark.top - pane.top - pane.height / 2)
     scrollTo(container, container.scrollTop)
     // The other pages get their marks when they are drawn.
     viewer.refreshPageAnnotations(viewer.getRenderedPages())

@@ -39,6 +39,13 @@ export function measureDocument(app: PdfViewerApp, headerHeight: number): DocSiz
 }
 
 /**
+ * Until it has been loaded, a page is taken to be as large as the first. A spot further down is then looked for at its end:
+ * below that the next page would come into sight, and where pages are loaded on demand, only that one would be loaded.
+ */
+const withinPage = ({ div, pdfPage }: PdfViewerApp['pages'][number], offset: number) =>
+  pdfPage ? offset : Math.min(offset, div.clientHeight - 1)
+
+/**
  * Where in the window the mark of a place stands. It is worked out, not looked up: the page may never have been
  * drawn, and after a zoom its marks stay where they were until it is drawn again.
  */
@@ -48,7 +55,7 @@ export function locateMark(app: PdfViewerApp, { page, outline }: Place): DOMRect
   const { div } = pageView
   const { left, top } = div.getBoundingClientRect()
   const [x0, y0, x1, y1] = toViewRect(getViewportInfo(pageView, true), expandBox(formatOutline(outline), MARK_MARGIN))
-  return new DOMRect(left + div.clientLeft + x0, top + div.clientTop + y0, x1 - x0, y1 - y0)
+  return new DOMRect(left + div.clientLeft + x0, top + div.clientTop + withinPage(pageView, y0), x1 - x0, y1 - y0)
 }
 
 /** Brings a place into view sideways: with its whole page, or in the middle where that is wider than the viewer. */
@@ -82,7 +89,7 @@ export function scrollToPage(app: PdfViewerApp, page: number, [x, y]: readonly [
   const { div } = pageView
   const scale = scaleOf(pageView)
   app.appConfig.mainContainer.scrollTo({
-    top: div.offsetTop + div.clientTop + ptToPx(y) * scale,
+    top: div.offsetTop + div.clientTop + withinPage(pageView, ptToPx(y) * scale),
     left: x === 0 ? 0 : div.offsetLeft + div.clientLeft + ptToPx(x) * scale,
   })
   app.pdfViewer?.update()

@@ -168,6 +168,46 @@ test('after a difference at the end of a wide page, a page that fits is shown wh
   }
 })
 
+test('a spot low on a page that is far higher than the first comes into sight, though only then the page is loaded', async () => {
+  store.state.config.file_range_load = true
+  onTestFinished(() => {
+    delete store.state.config.file_range_load
+  })
+  const high: PageSpec = { size: [595, 2400] }
+  const address = await addressOfPdf({ pages: Array<PageSpec>(12).fill({}).with(5, high).with(9, high) })
+  const boxes: Record<number, Rect[]> = { 5: [[100, 2300, 200, 2315]] }
+  const diffs = formatDiffData([{ id: 1, type: 'chars_change', left_box: boxes, right_box: boxes }], 1, 2)
+  const comparison = await openComparison({ compareData: compareDataOf(diffs, address, address) })
+  await comparison.view.changeCurrentDiff(0)
+  await expectShown(comparison, 0)
+  comparison.view.pdfViewer1?.jumpToPage(9, [0, 2300])
+  await expect.poll(() => comparison.all('.left-container [data-page-number="10"] canvas')).not.toHaveLength(0)
+})
+
+/** Has the key elements reviewed, with one on that page of both documents. */
+async function reviewOnPage(comparison: Comparison, page: number, top = 300) {
+  const box: Rect = [100, top, 200, top + 15]
+  const places = { left_box: { [page]: [box] }, right_box: { [page]: [box] } }
+  const finding = { id: 'key', type: 'recheck', customType: 'company-info', cmp_type: 2, index: 1, ...places }
+  const [item] = formatDiffData([finding], 1, 2)
+  await comparison.wrapper.setProps({ mode: 'PDF_SIMILARITY', pageCustomAnnotations: [item] })
+  comparison.view.pdfViewer1?.setScale(2)
+  const group = { type: 'company-info', title: '投标公司交叉审查', data: { consistent: [], inconsistent: [item] } }
+  await store.dispatch('repeatCheckModule/openRecheckList', { group, isConsistent: false })
+  onTestFinished(() => store.dispatch('repeatCheckModule/resetRecheckData'))
+  EventBus.emit('change-custom-annotation', item)
+  await settle()
+}
+
+test('a key element low on a large drawing comes into sight', async () => {
+  const address = await addressOfPdf({ pages: [{}, { size: [1684, 2384] }, {}] })
+  const comparison = await openComparison({ compareData: compareDataOf([], address, address) })
+  await reviewOnPage(comparison, 1, 2300)
+  const bottomOf = (element?: Element) => element?.getBoundingClientRect().bottom ?? Number.NaN
+  const mark = () => comparison.all('.left-container .annotation.active').at(0)
+  await expect.poll(() => bottomOf(mark())).toBeLessThan(bottomOf(comparison.scroller('left')))
+})
+
 describe('when earlier pages turn out to be of another size', () => {
   /** Pages 3 to 8 of the side are low ones, whose sizes come only with `releasePages`. */
   async function openWithLatePages(side: Side) {
@@ -228,21 +268,6 @@ describe('when earlier pages turn out to be of another size', () => {
     await releasePages()
     expect(scroller.scrollTop).toBeCloseTo(scroller.scrollHeight - scroller.clientHeight, 0)
   })
-
-  /** Has the key elements reviewed, with one on that page of both documents. */
-  async function reviewOnPage(comparison: Comparison, page: number) {
-    const box: Rect = [100, 300, 200, 315]
-    const places = { left_box: { [page]: [box] }, right_box: { [page]: [box] } }
-    const finding = { id: 'key', type: 'recheck', customType: 'company-info', cmp_type: 2, index: 1, ...places }
-    const [item] = formatDiffData([finding], 1, 2)
-    await comparison.wrapper.setProps({ mode: 'PDF_SIMILARITY', pageCustomAnnotations: [item] })
-    comparison.view.pdfViewer1?.setScale(2)
-    const group = { type: 'company-info', title: '投标公司交叉审查', data: { consistent: [], inconsistent: [item] } }
-    await store.dispatch('repeatCheckModule/openRecheckList', { group, isConsistent: false })
-    onTestFinished(() => store.dispatch('repeatCheckModule/resetRecheckData'))
-    EventBus.emit('change-custom-annotation', item)
-    await settle()
-  }
 
   test.each([
     { name: 'a key element under review stays on the screen, and whoever has gone sideways there', scroll: [100, 0] },
