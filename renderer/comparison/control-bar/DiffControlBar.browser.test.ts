@@ -28,7 +28,7 @@ function docSizeOf(pages: number) {
 function mountStrip(diffList: MultiDiffItem[], props: InstanceType<typeof DiffControlBar>['$props'] = {}) {
   const strip = mount(DiffControlBar, {
     props: { diffList, diffTotal: diffList.length, docSize: docSizeOf(3), ...props },
-    attrs: { style: 'height: 600px' },
+    attrs: { style: 'height: 600px; --footer-height: 32px' },
     attachTo: document.body,
   })
   const icon = (index: number) => strip.get(`[data-index="${index}"]`)
@@ -67,7 +67,7 @@ test('until the document is measured the strip is covered and asks for nothing',
 
 test('of 5,000 icons only those near the view are in the page, and the active one wherever it is', async () => {
   const diffs = Array.from({ length: 5000 }, (_, index) => diffOnPage(Math.floor(index / 50), index))
-  const { strip, indexes } = mountStrip(diffs, { docSize: docSizeOf(100), currentDiffIndex: 4000 })
+  const { strip, icon, indexes } = mountStrip(diffs, { docSize: docSizeOf(100), currentDiffIndex: 4000 })
   expect(indexes('.active')).toEqual([4000])
   expect(strip.text()).toContain('双屏滚动')
 
@@ -76,6 +76,19 @@ test('of 5,000 icons only those near the view are in the page, and the active on
   await expect.poll(indexes).toEqual(expect.arrayContaining([4000, 4900, 4924]))
   expect(indexes().length).toBeLessThan(120)
   expect(strip.text()).not.toContain('双屏滚动')
+
+  // both documents are put level with the active icon, so none may end up beside their footers
+  strip.element.scrollTop = strip.element.scrollHeight
+  await expect.poll(() => indexes().at(-1)).toBe(4999)
+  const bottomOf = ({ element }: { element: Element }) => element.getBoundingClientRect().bottom
+  expect(bottomOf(icon(4999))).toBeLessThan(bottomOf(strip) - 32)
+})
+
+test('the strip ends as far below an icon that made way as the document does below its marks', () => {
+  const diffs = Array.from({ length: 5 }, (_, id) => diffOnPage(0, id))
+  const { strip } = mountStrip(diffs, { docSize: { ...docSizeOf(1), docHeight: 400 } })
+  // with its header the document is 440 px high, and the last icon stands 4 × 24 px below its marks
+  expect(strip.get('.diff-control-items').element.clientHeight).toBe(440 + 96)
 })
 
 test('the navigator steps, takes a typed number within the total, and drops its tip when used', async () => {

@@ -30,6 +30,8 @@ export interface DiffControlItem extends Partial<PageNumbers> {
   classList: string[]
   /** CSS pixels from the top of the strip's content. */
   top: number
+  /** The same for its marks. */
+  markTop: number
   /** In per cent, ready to show. */
   ratio?: string
   words_count?: number | null

@@ -9,7 +9,7 @@ import type { DiffControlItem, PageNumbers, StripDiff } from './DiffControlItem'
 import { stackTops } from './stackTops'
 
 /** From one icon's top to the next one's, in CSS pixels. Below this their hover areas touch. */
-const ICON_GAP = 24
+export const ICON_GAP = 24
 /** The room that the navigator takes at the top of the strip. */
 export const FIRST_ICON_TOP = 82
 
@@ -28,7 +28,7 @@ interface FirstBoxes {
 }
 
 /** What an icon has beyond its difference's id and index. */
-type IconDetails = Omit<DiffControlItem, 'id' | 'index'>
+type IconDetails = Omit<DiffControlItem, 'id' | 'index' | 'markTop'>
 
 /** The icons of a list of differences, from top to bottom. */
 export function layOutIcons(diffList: readonly StripDiff[], layout: IconLayout): DiffControlItem[] {
@@ -41,7 +41,7 @@ export function layOutIcons(diffList: readonly StripDiff[], layout: IconLayout):
     ICON_GAP,
     FIRST_ICON_TOP,
   )
-  return icons.map((icon, position) => ({ ...icon, top: tops[position] }))
+  return icons.map((icon, position) => ({ ...icon, top: tops[position], markTop: icon.top }))
 }
 
 function describeIcon(diff: StripDiff, layout: IconLayout): IconDetails | undefined {

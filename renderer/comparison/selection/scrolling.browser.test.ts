@@ -168,6 +168,28 @@ test('after a difference at the end of a wide page, a page that fits is shown wh
   }
 })
 
+test('several differences at the end of the shorter document stand level on both sides', async () => {
+  const boxesAt = (page: number, id: number): Record<number, Rect[]> => ({
+    [page]: [[40 * id, 800, 40 * id + 20, 815]],
+  })
+  const records = Array.from({ length: 8 }, (_, id) => ({
+    id,
+    type: 'chars_change',
+    left_box: boxesAt(1, id),
+    right_box: boxesAt(2, id),
+  }))
+  const [left, right] = [await addressOfPdf({ pages: ['', ''] }), await addressOfPdf({ pages: Array(5).fill('') })]
+  const comparison = await openComparison({ compareData: compareDataOf(formatDiffData(records, 1, 2), left, right) })
+  for (const index of [0, 7]) {
+    await comparison.view.changeCurrentDiff(index, { inCenter: true })
+    await expectShown(comparison, index)
+    const tops = SIDES.map(
+      (side) => comparison.find(`.${side}-container .annotation.active`).getBoundingClientRect().top,
+    )
+    expect(Math.abs(tops[0] - tops[1])).toBeLessThan(2)
+  }
+})
+
 test('a spot low on a page that is far higher than the first comes into sight, though only then the page is loaded', async () => {
   store.state.config.file_range_load = true
   onTestFinished(() => {

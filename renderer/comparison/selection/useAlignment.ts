@@ -68,11 +68,13 @@ export function useAlignment(view: CompareView) {
     showOnSide('right')
   }
 
-  /** Where a sheet of the left document has come to its end below the icon, the icon goes to its mark. */
+  /** Where the left document or its sheet has come to its end below the icon, the icon goes to its mark. */
   function levelIcon() {
     const [strip, icon, id] = [view.diffControlsBar, locateActiveIcon(), view.currentDiff?.id]
     const mark = id === undefined ? undefined : view.htmlViewers.left?.getDiffLineAnchorElement(id)
     if (strip && icon && mark) scrollTo(strip, levelOffset(strip, icon, mark.getBoundingClientRect()))
+    const place = locateFirstMark('left')
+    if (icon && place && place.top > icon.top) holdActiveIconAt(place.top)
   }
 
   function showOnSide(side: Side) {
