@@ -85,13 +85,29 @@ test('saving twice at once downloads once, and falls back to the file as loaded'
   expect(download).toHaveBeenCalledTimes(2)
 })
 
-test('a page that was gone to at "documentinit" stays, although the pages turn out to differ in size', async () => {
-  const app = start({ defaultZoomValue: '100', disableAutoFetch: false })
-  app.eventBus.on('documentinit', () => app.helper.webViewerPageNumberChanged({ value: 3 }))
+test('a place that was gone to at "documentinit" stays, although the pages turn out to differ in size', async () => {
+  const app = start({ defaultZoomValue: '100', disableRange: true })
+  app.eventBus.on('documentinit', () => app.pdfViewer?.container.scrollTo(0, 300))
   await show({ pages: ['one', 'two', 'three', 'four', { size: [900, 300] }] }, app)
   await app.pdfViewer?.pagesPromise
   await nextFrame()
-  expect(app.page).toBe(3)
+  expect(app.pdfViewer?.container.scrollTop).toBe(300)
+})
+
+test('a document opens where it was left, although its pages differ in size', async () => {
+  const spec = { pages: [{ size: [595, 400] } as const, ...numberedPages(11)] }
+  const open = async () => {
+    const app = await show(spec, start({ defaultZoomValue: '100', disableRange: true }))
+    await app.pdfViewer?.pagesPromise
+    await nextFrame()
+    return app
+  }
+  const first = await open()
+  first.pdfViewer?.container.scrollTo(0, 12_000)
+  await expect.poll(() => first.store?.view.page).toBe(12)
+  await first.destroy()
+  const again = await open()
+  expect(Math.abs((again.pdfViewer?.container.scrollTop ?? 0) - 12_000)).toBeLessThan(3)
 })
 
 test('the application’s routes and the page’s own printing leave the viewer alone', async () => {

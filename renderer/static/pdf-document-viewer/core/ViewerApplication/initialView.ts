@@ -69,22 +69,45 @@ async function workOutInitialView(app: ViewerApplication, pdfDocument: PDFDocume
     pageLayout,
   })
   app.setInitialView(hash, modes)
-  const placed = describePosition(app)
+  const place = watchPlace(pdfViewer)
   app.eventBus.dispatch('documentinit', { source: app })
   if (!app.isViewerEmbedded) pdfViewer.focus()
 
   // Until now every page was taken to be as large as the first.
-  await waitAtMost(PAGE_SIZES_TIMEOUT, Promise.race([facts.pagesPromise, closed]))
+  await waitAtMost(PAGE_SIZES_TIMEOUT, Promise.race([facts.pagesPromise, closed, place.left]))
+  const isElsewhere = place.endWatch()
   if (pdfDocument !== app.pdfDocument || !(initialBookmark || hash) || pdfViewer.hasEqualPageSizes) return
-  // Whoever has gone to another page or zoom meanwhile is not thrown back.
-  if (describePosition(app) !== placed) return
+  // Whoever has scrolled or zoomed meanwhile is not thrown back.
+  if (isElsewhere) return
   app.initialBookmark = initialBookmark
   app.helper.webViewerScaleChanged({})
   app.setInitialView(hash)
 }
 
-function describePosition({ page, pdfViewer }: ViewerApplication) {
-  return `${page} ${pdfViewer?.currentScaleValue}`
+/**
+ * Tells whether somebody scrolls or zooms from here. Until then the browser must not scroll by itself, as it does when pages
+ * above the shown one get another size; a document that gets shorter takes its end along, though.
+ */
+function watchPlace(pdfViewer: NonNullable<ViewerApplication['pdfViewer']>) {
+  const { container, currentScaleValue } = pdfViewer
+  const { scrollTop } = container
+  const watch = new AbortController()
+  const isLeft = () => {
+    const expected = Math.min(scrollTop, container.scrollHeight - container.clientHeight)
+    return Math.abs(container.scrollTop - expected) > 1 || pdfViewer.currentScaleValue !== currentScaleValue
+  }
+  container.style.overflowAnchor = 'none'
+  const left = new Promise<void>((resolve) =>
+    container.addEventListener('scroll', () => isLeft() && resolve(), { signal: watch.signal }),
+  )
+  const endWatch = () => {
+    // Measured first: by that the pages take their new sizes while the browser still leaves the offset alone.
+    const isElsewhere = isLeft()
+    watch.abort()
+    container.style.overflowAnchor = ''
+    return isElsewhere
+  }
+  return { left, endWatch }
 }
 
 /** Goes to the initial bookmark, else to `hash`, in the given modes. */
