@@ -8,8 +8,8 @@ import type { PageAnnotation } from './PageAnnotation'
 
 const OUTLINE: Rect = [90, 90, 200, 105]
 
-function box(id: string, page: number, compareId = 1): PageAnnotation {
-  const place = { id, type: 'diff-box', outline: OUTLINE }
+function box(id: string, page: number, compareId = 1, outline = OUTLINE): PageAnnotation {
+  const place = { id, type: 'diff-box', outline }
   return { ...place, pageNumber: page + 1, data: { ...place, page, compareId } }
 }
 
@@ -54,6 +54,13 @@ test('pages get their marks as they are drawn, and anew only when the marks are 
 
   wrapper.vm.jumpToPage(7)
   await expect.poll(() => idsOf('.annotation')).toContain('far')
+})
+
+test('boxes at one place make no dark bar, and one by itself stands out on a coloured cell, too', async () => {
+  const apart: Rect = [90, 300, 200, 315]
+  const { wrapper } = await openViewer({ pageAnnotations: { 0: [box('a', 0), box('b', 0), box('c', 0, 1, apart)] } })
+  const blends = wrapper.findAll('.annotation').map(({ element }) => getComputedStyle(element).mixBlendMode)
+  expect(blends).toEqual(['multiply', 'darken', 'multiply'])
 })
 
 test('an underline gives way to its mark while that is active', async () => {

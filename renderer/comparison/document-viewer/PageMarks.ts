@@ -1,6 +1,7 @@
 import { AnnotationType } from '@viewer/core/viewerUtils'
 import type { AnnotationData } from '@viewer/index'
-import type { CompareId } from '@/session/protocol/DiffRecord'
+import { checkBoxOverlap } from '@/base/values/boxes'
+import type { CompareId, Rect } from '@/session/protocol/DiffRecord'
 import type { SearchedHighlight } from '@/store/formatDiff'
 import type { BlockIdentificationTools } from '../identification/BlockIdentificationTools'
 import { blockToAnnotationData, blockToUnderlineData } from '../identification/blockToAnnotationData'
@@ -49,6 +50,7 @@ export class PageMarks {
   /** Gives each block's element; none where its page is not drawn. */
   addAnnotation(blocks: readonly PageAnnotation[]): (Mark | undefined)[] {
     const activeIds = new Set(this.inputs.annotationActived)
+    const boxes: Readonly<Rect>[] = []
     return blocks.map((block) => {
       const isActive = activeIds.has(block.id)
       if (this.inputs.enableUnderlineShowAllDiff && block.type === 'diff-box') {
@@ -57,6 +59,13 @@ export class PageMarks {
       }
       const mark = this.#put(blockToAnnotationData(block))
       if (mark) this.#dress(mark, block, isActive && 'active')
+      if (block.type.startsWith('diff-box')) {
+        mark?.container.classList.toggle(
+          'on-other-box',
+          boxes.some((box) => checkBoxOverlap(box, block.outline)),
+        )
+        boxes.push(block.outline)
+      }
       return mark
     })
   }
