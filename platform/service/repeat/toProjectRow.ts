@@ -7,7 +7,7 @@ import { isInProgress, Status, type StoredComparison, type StoredProject } from 
 export function projectStatus(project: StoredProject, pairs: readonly StoredComparison[]): string {
   if (project.status === Status.AWAIT_UPLOAD) return REPEAT_CHECK_STATUS.WAIT_UPLOAD
   if (pairs.some(({ status }) => isInProgress(status))) return REPEAT_CHECK_STATUS.PROCESSING
-  return pairs.every(({ status }) => status === Status.DONE)
+  return pairs.length > 0 && pairs.every(({ status }) => status === Status.DONE)
     ? REPEAT_CHECK_STATUS.FINISHED
     : REPEAT_CHECK_STATUS.EXCEPTION
 }
