@@ -69,13 +69,13 @@ async function workOutInitialView(app: ViewerApplication, pdfDocument: PDFDocume
     pageLayout,
   })
   app.setInitialView(hash, modes)
-  const place = watchPlace(pdfViewer)
+  const endWatch = watchPlace(pdfViewer)
   app.eventBus.dispatch('documentinit', { source: app })
   if (!app.isViewerEmbedded) pdfViewer.focus()
 
   // Until now every page was taken to be as large as the first.
-  await waitAtMost(PAGE_SIZES_TIMEOUT, Promise.race([facts.pagesPromise, closed, place.left]))
-  const isElsewhere = place.endWatch()
+  await waitAtMost(PAGE_SIZES_TIMEOUT, Promise.race([facts.pagesPromise, closed]))
+  const isElsewhere = endWatch()
   if (pdfDocument !== app.pdfDocument || !(initialBookmark || hash) || pdfViewer.hasEqualPageSizes) return
   // Whoever has scrolled or zoomed meanwhile is not thrown back.
   if (isElsewhere) return
@@ -85,29 +85,32 @@ async function workOutInitialView(app: ViewerApplication, pdfDocument: PDFDocume
 }
 
 /**
- * Tells whether somebody scrolls or zooms from here. Until then the browser must not scroll by itself, as it does when pages
- * above the shown one get another size; a document that gets shorter takes its end along, though.
+ * Gives a function that tells whether somebody has scrolled or zoomed from here, and ends the watch. Until somebody does,
+ * the browser must not scroll by itself, as it does when pages above the shown one get another size. A document that gets
+ * shorter takes its end along, though.
  */
-function watchPlace(pdfViewer: NonNullable<ViewerApplication['pdfViewer']>) {
+function watchPlace(pdfViewer: NonNullable<ViewerApplication['pdfViewer']>): () => boolean {
   const { container, currentScaleValue } = pdfViewer
   const { scrollTop } = container
-  const watch = new AbortController()
-  const isLeft = () => {
+  let isElsewhere = false
+  function check() {
     const expected = Math.min(scrollTop, container.scrollHeight - container.clientHeight)
-    return Math.abs(container.scrollTop - expected) > 1 || pdfViewer.currentScaleValue !== currentScaleValue
+    if (Math.abs(container.scrollTop - expected) <= 1 && pdfViewer.currentScaleValue === currentScaleValue) return
+    isElsewhere = true
+    stop()
+  }
+  function stop() {
+    container.removeEventListener('scroll', check)
+    container.style.overflowAnchor = ''
   }
   container.style.overflowAnchor = 'none'
-  const left = new Promise<void>((resolve) =>
-    container.addEventListener('scroll', () => isLeft() && resolve(), { signal: watch.signal }),
-  )
-  const endWatch = () => {
+  container.addEventListener('scroll', check)
+  return () => {
     // Measured first: by that the pages take their new sizes while the browser still leaves the offset alone.
-    const isElsewhere = isLeft()
-    watch.abort()
-    container.style.overflowAnchor = ''
+    if (!isElsewhere) check()
+    stop()
     return isElsewhere
   }
-  return { left, endWatch }
 }
 
 /** Goes to the initial bookmark, else to `hash`, in the given modes. */
