@@ -63,20 +63,23 @@ test.each([
   expect(own.map(({ text }) => text).join('')).toBe(struck)
 })
 
-test('what somebody writes on a blank is no exponent, though it stands higher and is smaller', async () => {
+test('what somebody writes on a blank is no exponent, though higher and smaller, but may have one', async () => {
   const texts = [
-    { text: '首付款', x: 72, y: 100 },
-    { text: '万元。', x: 180, y: 100 },
+    { text: '面积为', x: 72, y: 100 },
+    { text: '（含公摊）。', x: 180, y: 100 },
     { text: '尾款________元。', x: 72, y: 140 },
-    { text: '1200', x: 130, y: 98, size: 10 },
-    { text: '3600', x: 104, y: 138, size: 10 },
+    { text: '120m', x: 130, y: 98, size: 10 },
+    { text: '2', x: 155, y: 94, size: 6 },
+    { text: '*', x: 104, y: 134, size: 6 },
+    { text: '3600', x: 107, y: 138, size: 10 },
   ]
   const pdf = await makePdf({ pages: [{ texts, rects: [{ box: [108, 101.5, 180, 102], color: [0, 0, 0] }] }] })
   const [page] = readDocumentLayout(engine, pdf, { keepInvisibleText: false }).pages
   const lines = page.blocks.flatMap((block) => block.lines)
   expect(lines.map(({ chars }) => chars.map(({ text }) => text).join(''))).toEqual([
-    '首付款 1200 万元。',
-    '尾款________ 3600 元。',
+    '面积为 120m2 （含公摊）。',
+    '尾款________ *3600 元。',
   ])
-  expect(lines.flatMap(({ chars }) => chars.flatMap(({ looks }) => looks ?? []))).toEqual([])
+  const raised = lines.flatMap(({ chars }) => chars.filter(({ looks }) => looks))
+  expect(raised.map(({ text }) => text)).toEqual(['2', '*'])
 })

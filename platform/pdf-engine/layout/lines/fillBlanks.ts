@@ -22,12 +22,12 @@ export function fillsGaps(run: Run, line: Run): boolean {
   return run.glyphs.map(frameBox).every((box) => !texts.some((text) => covers(text, box) || covers(box, text)))
 }
 
-/** Whoever fills in a form writes a little above or below its own text: that is no exponent. */
+/** Whoever fills in a form writes a little above or below its own text: that is no exponent. The smaller "2" of "m²" is. */
 function level(run: Run, { glyphs: [base] }: Run) {
-  run.glyphs = run.glyphs.map((glyph) => {
-    const rise = riseOver(base, glyph)
-    return { ...glyph, x: glyph.x - rise * Math.sin(base.angle), y: glyph.y + rise * Math.cos(base.angle) }
-  })
+  const [largest] = sortBy(run.glyphs, ({ fontSize }) => -fontSize)
+  const rise = riseOver(base, largest)
+  const [x, y] = [rise * Math.sin(base.angle), rise * Math.cos(base.angle)]
+  run.glyphs = run.glyphs.map((glyph) => ({ ...glyph, x: glyph.x - x, y: glyph.y + y }))
 }
 
 /** Puts a text where it stands in a line, and behind the blank that it stands on. */
