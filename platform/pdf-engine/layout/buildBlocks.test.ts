@@ -355,9 +355,18 @@ test('a sign that another font writes before its line takes its turn in that', a
   expect(turns('甲方')).toEqual([0, 0])
 })
 
-test('reads a ligature that is spelt out, upside down too', async () => {
-  const show = (matrix: string) =>
-    `BT /Latin 12 Tf ${matrix} Tm (con) Tj /Span <</ActualText (fi)>> BDC (m) Tj EMC (dential) Tj ET`
+const spelt = (text: string, shown: string) => `/Span <</ActualText ${text}>> BDC (${shown}) Tj EMC`
+const word = (text: string, sign: string) => `(${text}) Tj 20.7 0 Td ${spelt(`<feff${sign}>`, ' ')} 4 0 Td`
+
+test.each([
+  { name: 'a ligature', shown: `(con) Tj ${spelt('(fi)', 'm')} (dential) Tj`, read: 'confidential' },
+  {
+    name: 'signs around words',
+    shown: `${word('rent', '202c')} ${word('part', '200b')} (paid) Tj`,
+    read: 'rent part paid',
+  },
+])('reads what is spelt out, upside down too: $name', async ({ shown, read }) => {
+  const show = (matrix: string) => `BT /Latin 12 Tf ${matrix} Tm ${shown} ET`
   const bytes = await makePdf({
     pages: [''],
     edit(document) {
@@ -365,7 +374,7 @@ test('reads a ligature that is spelt out, upside down too', async () => {
       document.getPage(0).node.addContentStream(document.context.register(content))
     },
   })
-  expect(textsOf(readDocumentLayout(engine, bytes).pages[0])).toEqual(['confidential', 'confidential'])
+  expect(textsOf(readDocumentLayout(engine, bytes).pages[0])).toEqual([read, read])
 })
 
 test.each([

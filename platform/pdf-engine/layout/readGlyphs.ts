@@ -29,6 +29,8 @@ const CONTROL_PICTURES = 0x2400
 const SOFT_HYPHEN = '\u00ad'
 /** Where a word may break or not, and which way it runs. Nothing is drawn for these, but some fonts give them a width. */
 const UNSEEN = /[\u200b\u200e\u200f\u202a-\u202e\u2060\u2066-\u2069\ufeff]/
+/** Google Docs puts these around words, and PDFium infers no space beside them. */
+const AROUND_WORDS = /[\u200b\u202c\u202d]/
 /** In em. No letter is as narrow. */
 const HAIR = 0.1
 
@@ -84,6 +86,7 @@ export function readGlyphs(pdfium: Pdfium, textPage: number, frame: PageFrame): 
       })
     }
     if (!isUnseen) preceding = 'nothing'
+    else if (preceding === 'nothing' && AROUND_WORDS.test(text)) preceding = 'inferredBreak'
     if (isHighSurrogate(code) && text.length === 2) source++
   }
   return joinAccents(glyphs)
