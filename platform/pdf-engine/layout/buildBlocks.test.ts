@@ -76,6 +76,14 @@ const CASES: (PageSpec & { name: string; blocks: string[] })[] = [
     blocks: ['A title that runs across both of the columns', prose('甲乙丙').join('/'), prose('丁戊己').join('/'), '7'],
   },
   {
+    name: 'a row printed so small that its columns are less than a point apart',
+    texts: [
+      { text: '7', x: 90, y: 100, size: 0.6 },
+      { text: '11080', x: 91.6, y: 100, size: 0.6 },
+    ],
+    blocks: ['7', '11080'],
+  },
+  {
     name: 'a form that was filled in later, on blanks and in gaps, and a little too high',
     texts: [
       ...row(100, { 72: '甲方：________应当在', 204: '日内支付' }),

@@ -150,6 +150,8 @@ const asTable = (sheet: Sheet): Reading => ({
     const table = findOpenTable(bands, sheet.level, spacing.em)
     if (!table) return undefined
     const { cells, isRuled, count } = table
+    // the columns of tiny text may be too close to be told apart
+    if (cells.flat().filter((cell) => cell?.items.length).length < 2) return undefined
     const columns = isRuled ? [] : findListColumns(cells, spacing.em)
     if (columns.length > 0) return { count, parts: columns.flatMap((items) => cut(items, sheet)) }
     return { count, parts: [toTable(cells, isRuled, (items) => cut(items, sheet))] }
