@@ -328,6 +328,22 @@ test.each<{ name: string; lines: string[]; left: Edges; right: Edges; found: str
   expect(summarize(await compare(fillTightly(lines, left), fillTightly(lines, right)))).toEqual(found)
 })
 
+test('the clause that ends a page is none of the footer that another part of the contract has at its height', async () => {
+  const contract = (clause: string) =>
+    makePdf({
+      pages: Array.from({ length: 6 }, (_, page) => ({
+        texts: [
+          ...LINES.slice(page * 16, page * 16 + 16).map((text, line) => ({ text, x: 72, y: 72 + 44 * line })),
+          ...(page === 1 ? [{ text: clause, x: 72, y: 785 }] : []),
+          { text: `${page + 1}`, x: 290, y: page < 3 ? 805 : 785 },
+        ],
+      })),
+    })
+  expect(summarize(await compare(contract('The rent is 900.'), contract('The rent is 950.')))).toEqual([
+    'chars_change: 900>950',
+  ])
+})
+
 test('a header that names the chapter beside the contract is none of the text on a last page with little of that', async () => {
   const contract = (chapters: string[], texts: string[]) =>
     makePdf({

@@ -165,9 +165,14 @@ export function findHeaders(pages: readonly TurnedPage[], zone: RunningZone, ori
     return zone === 'page_footer' && place?.before.length === 0 && place.own.lines.length === 1
   }
 
+  const parts = running.map(({ recurring }) => new Set(recurring.map(({ page }) => page)))
+
   // from the edge of the pages on
-  return running.flatMap(({ alike, recurring }) => {
+  return running.flatMap(({ alike, recurring }, index) => {
     const recurs = new Set(recurring.map(({ line }) => line))
+    /** Where another part of the document has its page numbers further out, its text may end at the height of these. */
+    const isOfOtherPart = (page: number) =>
+      parts.slice(0, index).some((part) => part.has(page) && !recurring.some((own) => part.has(own.page)))
     const telling = recurring.filter(({ page }) => page < pagesThatTell)
     const isSetOff =
       telling.filter(({ line }) => setOff.has(line)).length >= telling.length / 2 ||
@@ -183,6 +188,7 @@ export function findHeaders(pages: readonly TurnedPage[], zone: RunningZone, ori
       .filter(({ length }) => length > 0)
       .flatMap((lines) => withoutPageNumbers(lines, pages.length))
       .filter(({ line }) => !isSetOff || recurs.has(line) || setOff.has(line) || isBeside(line))
+      .filter(({ line, page }) => recurs.has(line) || !isOfOtherPart(page))
     for (const { line } of found) header.add(line)
     return found
   })
