@@ -37,7 +37,7 @@ test('bytes cross the bridge unchanged, and the session is shared with what the 
         new Worker(`worker.js?${url}`).onmessage = ({ data }) => resolve(data)
       }),
     })
-    const sent = Uint8Array.from({ length: 300_000 }, (_, index) => index * 7)
+    const sent = Uint8Array.from({ length: 1_000_000 }, (_, index) => index * 7)
     const echoed = (await post('in', sent))?.data
     const signedIn = await cookies()
     await post('out')

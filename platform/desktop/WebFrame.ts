@@ -7,6 +7,9 @@ const wire = createWire<MainMessage, PageMessage>(
   (text) => Buffer.from(text, 'base64'),
 )
 
+/** In characters. Chromium stops listening at a message of 100 MB. */
+const MAX_PIECE = 2 ** 20
+
 /** Electron's `WebFrameMain`: one document, in a window or in a frame, and the messages to and from it. */
 export class WebFrame {
   #destroyed = false
@@ -61,13 +64,16 @@ export class WebFrame {
   }
 
   #deliver(message: MainMessage) {
-    this.page
-      .send('Runtime.callFunctionOn', {
-        functionDeclaration: `(text) => ${TO_PAGE}(text)`,
-        arguments: [{ value: wire.encode(message) }],
-        uniqueContextId: this.uniqueContextId,
-      })
-      // refused only when the document has gone in the meantime
-      .catch(() => {})
+    const text = wire.encode(message)
+    for (let at = 0; at < text.length; at += MAX_PIECE) {
+      this.page
+        .send('Runtime.callFunctionOn', {
+          functionDeclaration: `(piece, isLast) => ${TO_PAGE}(piece, isLast)`,
+          arguments: [{ value: text.slice(at, at + MAX_PIECE) }, { value: at + MAX_PIECE >= text.length }],
+          uniqueContextId: this.uniqueContextId,
+        })
+        // refused only when the document has gone in the meantime
+        .catch(() => {})
+    }
   }
 }

@@ -17,6 +17,7 @@ export function createPageElectron() {
   const listeners = new Map<string, Listener[]>()
   const questions = new Map<number, { resolve(value: unknown): void; reject(error: Error): void; file?: File }>()
   let lastId = 0
+  let unfinished = ''
 
   function ask(message: (id: number) => PageMessage, file?: File): Promise<unknown> {
     return new Promise((resolve, reject) => {
@@ -26,8 +27,11 @@ export function createPageElectron() {
     })
   }
 
-  function receive(text: string) {
-    const message = wire.decode(text)
+  function receive(piece: string, isLast: boolean) {
+    unfinished += piece
+    if (!isLast) return
+    const message = wire.decode(unfinished)
+    unfinished = ''
     if (message.kind === 'event') {
       for (const listener of listeners.get(message.channel) ?? []) listener({}, ...message.args)
       return
