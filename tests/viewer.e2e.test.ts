@@ -186,6 +186,8 @@ test('a larger page that is turned to before it is loaded fills the screen of a 
 
 test('printing and downloading give one viewer’s whole document and nothing else of the page', async () => {
   const { page, left, right } = await startTwoViewers()
+  // As hosts do that lock the page behind their dialogs.
+  await page.addStyleTag({ content: 'html { position: fixed; width: 100%; height: 100% }' })
   // The browser's dialog is replaced by printing into a file, which sends the same events.
   const asked = await page.evaluateHandle(() => ({
     promise: new Promise<void>((resolve) => Object.assign(window, { print: resolve })),
