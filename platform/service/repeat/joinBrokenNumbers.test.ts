@@ -13,6 +13,7 @@ test.each(['', '; border: 1px solid'])(
       ['Price', '24130.00', '24130.00'],
       ['Steel in t', '24130.356', '24130.356'],
       ['Account', '4301021109100234', '4301021109100234'],
+      ['Rural bank', '3205230011010000023456', '3205230011010000023456'],
       ['Two prices', '386.50<br>9.50', '386.50 9.50'],
       ['Two sums', '386500<br>95000', '386500 95000'],
       ['Two phones', '8441109<br>8441203', '8441109 8441203'],
@@ -43,4 +44,14 @@ test.each(['工程师', '6222024301001234567'])('a number that a page cuts is on
   const page = await (await fileBrowser()).newPage()
   const { passages } = countText(await readPdf(await printInChromium(page, { html }), 'a.pdf'), [], new Vocabulary())
   expect(passages.map(({ tokens }) => textOf(tokens))).toEqual(staff)
+})
+
+test('two people of a group that a page parts keep their own numbers', async () => {
+  const html = `<style>body { margin: 0; font-size: 12pt; line-height: 15pt } td { padding: 0 3pt; border: 1px solid }</style>
+    <table style="border-collapse: collapse; margin-top: 680pt">
+    <tr><td rowspan=2>钢筋组<td>6222024301001234999<tr><td>62220243010012</table>`
+  const page = await (await fileBrowser()).newPage()
+  const { passages } = countText(await readPdf(await printInChromium(page, { html }), 'a.pdf'), [], new Vocabulary())
+  const words = passages.flatMap(({ tokens }) => tokens.map(({ text }) => text))
+  expect(words).toEqual(expect.arrayContaining(['6222024301001234999', '62220243010012']))
 })
