@@ -65,7 +65,7 @@ const AREA_CODE = /^0\d{2,3}$/
  * Whether it is an account, a phone with its area code, or an identity card. Other long numbers are the same in all
  * tenders for a project.
  */
-function isLongNumber(tokens: readonly Token[], place: number): boolean {
+export function isLongNumber(tokens: readonly Token[], place: number): boolean {
   const { text } = tokens[place]
   if (text.length < 3) return false
   if (AREA_CODE.test(text)) {

@@ -54,6 +54,18 @@ test.each<{ name: string; left?: string; right: string; found: string[] } & Opti
     found: [],
   },
   {
+    name: 'a phone number before the next label of its line',
+    left: '电话：13851765432  传真：83319002',
+    right: '电话：13851765432  传真：29140775',
+    found: ['电话：13851765432 传真'],
+  },
+  {
+    name: 'a date before the next label of its line',
+    left: '投标保函的开立日期：20240318  投标人盖章：远航有限公司',
+    right: '投标保函的开立日期：20240318  投标人盖章：宏达有限公司',
+    found: [],
+  },
+  {
     name: 'a text before a colon that is too long for a label, with what each says behind it',
     left: `${SENTENCE}，每天上午八点公布当日作业内容：${ownLeft}`,
     right: `${SENTENCE}，每天上午八点公布当日作业内容：${ownRight}`,

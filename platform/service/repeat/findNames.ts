@@ -1,5 +1,5 @@
-import { maxBy } from 'lodash-es'
-import type { CountedText, Stretch } from './CountedText'
+import { maxBy, range } from 'lodash-es'
+import { type CountedText, isLongNumber, type Stretch } from './CountedText'
 import type { Run } from './findRuns'
 import { isShort } from './isLabel'
 import type { Phrases } from './Phrases'
@@ -54,10 +54,15 @@ function couldBeName(text: CountedText, stretch: Stretch, isTitle: boolean): boo
   return isTitle || isShort(tokensOf(text, stretch)) || goesOn(text, stretch, LEAST_REST)
 }
 
-/** Whether it is short and a colon follows: what is filled in behind it differs, and what stands before is the form's. */
+/**
+ * Whether it is short and a colon follows: what is filled in behind it differs, and what stands before is the form's. A phone
+ * or an account is not, though the line's next label follows: “电话：13851765432 传真：”.
+ */
 export function isFormLabel(text: CountedText, stretch: Stretch): boolean {
   const { tokens } = passageOf(text, stretch)
-  return /^[：:]$/.test(tokens[text.tokenAt[stretch.to - 1] + 1]?.text) && isShort(tokensOf(text, stretch))
+  const [first, last] = [text.tokenAt[stretch.from], text.tokenAt[stretch.to - 1]]
+  if (!/^[：:]$/.test(tokens[last + 1]?.text) || !isShort(tokensOf(text, stretch))) return false
+  return !range(first, last + 1).some((place) => isLongNumber(tokens, place))
 }
 
 /**
