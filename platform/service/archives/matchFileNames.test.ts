@@ -39,9 +39,26 @@ test.each([
 
 test('a contract that alone has been signed or revised still belongs to the one that it was', () => {
   const ours = range(1, 13).map((number) => `合同${number}.docx`)
-  const theirs = ours.with(2, '合同3-已盖章扫描件.pdf').with(4, '合同5（修订稿）.docx')
+  const theirs = ours.with(2, '合同3-已盖章扫描件.pdf').with(4, '合同5（修订稿）.docx').with(8, '合同9_v3.docx')
   expect(matchFileNames(ours, theirs)).toEqual(zip(ours, theirs))
+  const withAnnexes = ['采购合同.docx', '采购合同附件1.docx', '采购合同附件2.docx']
+  const signed = withAnnexes.with(0, '采购合同（签署版）.docx')
+  expect(matchFileNames(withAnnexes, signed)).toEqual(zip(withAnnexes, signed))
 })
+
+test('a signed copy is nearer than the next month', () => {
+  const theirs = ['2月工资表.xlsx', '1月工资表(1).xlsx']
+  expect(matchFileNames(['1月工资表.xlsx'], theirs)).toEqual([['1月工资表.xlsx', theirs[1]]])
+})
+
+test.each(['补充协议', '国内出差申请单'])(
+  'attachments that have another number, since one was added before them, are known by their titles: %s',
+  (added) => {
+    const titles = ['出差申请单', '费用报销单', '出差费用报销单']
+    const [ours, theirs] = [1, 2].map((first) => titles.map((title, index) => `附件${first + index} ${title}.docx`))
+    expect(matchFileNames(ours, [`附件1 ${added}.docx`, ...theirs])).toEqual(zip(ours, theirs))
+  },
+)
 
 test('a contract that has ended is not compared with one that is new', () => {
   const [ours, theirs] = ['甲乙丙丁', '乙丙丁戊'].map((firms) => [...firms].map((firm) => `${firm}公司采购合同.docx`))

@@ -1,11 +1,8 @@
-import { countBy, sum } from 'lodash-es'
-import { type Grams, gramsOf, sharedGrams, similarity } from '../compare/align/similarity'
+import { sortBy } from 'lodash-es'
+import { gramsOf, sharedGrams, similarity } from '../compare/align/similarity'
 
-/**
- * How much of the shorter name two must share. What only the longer one has may tell its state: "合同1-已盖章". Just below
- * half, which names share that differ in a number: there rounding must not decide.
- */
-const LEAST_SHARE = 0.49
+/** How much of the shorter name two must share. What only the longer one has may tell its state: "合同1-已盖章". */
+const LEAST_SHARE = 0.5
 
 /** From a path's end: the document's own name and the folders next to it. Each is measured against every other one. */
 const COMPARED_LENGTH = 500
@@ -13,41 +10,55 @@ const COMPARED_LENGTH = 500
 /** A name's characters, with each number as one: "合同1" is "合同01", but no more like "合同11" than like "合同2". */
 const itemsOf = (name: string) => name.match(/(?!0+\d)\d+|\D/gu) ?? []
 
-/** What a name is compared by: the document's own name, then the whole path. */
+/** What a name is compared by: the document's own name, the same without its numbers, and the whole path. */
 function describe(name: string) {
-  // packed on macOS, an accent is a character of its own
-  const path = name.normalize().toLowerCase().slice(-COMPARED_LENGTH)
-  return { name, stem: gramsOf(itemsOf(path.replace(/^.*\/|\.[^.]*$/g, ''))), path: gramsOf(itemsOf(path)) }
+  // packed on macOS, an accent is a character of its own; and Chinese brackets are as good as others
+  const path = name.normalize('NFKC').toLowerCase().slice(-COMPARED_LENGTH)
+  const stem = path.replace(/^.*\/|\.[^.]*$/g, '')
+  const [own, title, whole] = [stem, stem.replace(/\d+/g, '0'), path].map((text) => gramsOf(itemsOf(text)))
+  return { name, items: ['', ...itemsOf(stem), ''].join('\n'), own, title, whole }
 }
 
-/** Gives less weight to what more names of a folder have: what all contracts are called makes no two of them alike. */
-function weighByRarity(sides: readonly ReturnType<typeof describe>[][]) {
-  const holders = sides.map((side) => countBy(side.flatMap(({ stem }) => [...stem.counts.keys()])))
-  const weigh = ({ counts }: Grams): Grams => {
-    const most = (gram: string) => Math.max(...holders.map((names) => names[gram] ?? 0))
-    const weighed = new Map([...counts].map(([gram, count]) => [gram, count / most(gram) ** 2]))
-    return { counts: weighed, size: sum([...weighed.values()]) }
-  }
-  return sides.map((side) => side.map((file) => ({ ...file, stem: weigh(file.stem) })))
+type FileName = ReturnType<typeof describe>
+
+/** Whether one document is called as the other but for an addition in front or behind: "合同1-已盖章". */
+const isSame = ({ items: a }: FileName, { items: b }: FileName) =>
+  a.startsWith(b) || a.endsWith(b) || b.startsWith(a) || b.endsWith(a)
+
+/** How much two names share. Numbers weigh less than words: attachments get others when one is added before them. */
+function shareOf(a: FileName, b: FileName): number {
+  if (a.name === b.name) return Number.POSITIVE_INFINITY
+  if (isSame(a, b)) return Math.min(a.own.size, b.own.size)
+  return (sharedGrams(a.own, b.own) + sharedGrams(a.title, b.title)) / 2
 }
 
-const areAlike = (a: Grams, b: Grams) => sharedGrams(a, b) >= LEAST_SHARE * Math.min(a.size, b.size)
+/** Whether a name has all that two others share. */
+const hasShared = (name: FileName, a: FileName, b: FileName) =>
+  (['own', 'title', 'whole'] as const).every((part) =>
+    [...a[part].counts.keys()].every((gram) => !b[part].counts.has(gram) || name[part].counts.has(gram)),
+  )
 
 /**
  * Pairs the files of two folders by name, the most alike first. Where names are equally alike, their folders decide.
  * No file is in two pairs.
  */
 export function matchFileNames(left: readonly string[], right: readonly string[]): [string, string][] {
-  const [own, others] = weighByRarity([left, right].map((names) => names.map(describe)))
-  const candidates = own
-    .flatMap((a) => others.filter((b) => areAlike(a.stem, b.stem)).map((b) => ({ a, b })))
-    .map(({ a, b }) => ({ a, b, score: a.name === b.name ? 2 : similarity(a.stem, b.stem) }))
-    .map((candidate) => ({ ...candidate, nearness: similarity(candidate.a.path, candidate.b.path) }))
-    .sort((x, y) => y.score - x.score || y.nearness - x.nearness)
+  const [ours, theirs] = [left, right].map((names) => names.map(describe))
+  const candidates = ours
+    .flatMap((a) => theirs.map((b) => ({ a, b, share: shareOf(a, b) })))
+    .filter(({ a, b, share }) => share >= LEAST_SHARE * Math.min(a.own.size, b.own.size))
+  const mostAlikeFirst = sortBy(candidates, [
+    ({ share }) => -share,
+    ({ a, b }) => a.own.size + b.own.size,
+    ({ a, b }) => -similarity(a.whole, b.whole),
+  ])
   const partners = new Map<string, string>()
   const taken = new Set<string>()
-  for (const { a, b } of candidates) {
+  for (const { a, b } of mostAlikeFirst) {
     if (partners.has(a.name) || taken.has(b.name)) continue
+    // what all contracts are called makes no two of them alike, unless one is called the same but for an addition
+    if (!isSame(a, b) && [...ours, ...theirs].some((name) => name !== a && name !== b && hasShared(name, a, b)))
+      continue
     partners.set(a.name, b.name)
     taken.add(b.name)
   }
