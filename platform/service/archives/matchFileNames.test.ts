@@ -60,7 +60,19 @@ test.each(['补充协议', '国内出差申请单'])(
   },
 )
 
+test.each([
+  { every: 'bidder', ours: '远航科技', theirs: '宏达建设' },
+  { every: 'state', ours: 'draft', theirs: 'final' },
+])('what every name of one folder has parts no pairs: a $every', ({ ours, theirs }) => {
+  const parts = ['商务标', '技术标', '报价单', '合同1', '合同2']
+  const [left, right] = [ours, theirs].map((every) => parts.map((part) => `${part}-${every}.pdf`))
+  expect(matchFileNames(left, right)).toEqual(zip(left, right))
+})
+
 test('a contract that has ended is not compared with one that is new', () => {
   const [ours, theirs] = ['甲乙丙丁', '乙丙丁戊'].map((firms) => [...firms].map((firm) => `${firm}公司采购合同.docx`))
   expect(matchFileNames(ours, theirs)).toEqual(ours.slice(1).map((name) => [name, name]))
+  const [sold, bought] = ['Stark Metals', 'Oak & Sons'].map((firm) => `${firm} Price List.docx`)
+  const kept = 'Globex Price List.docx'
+  expect(matchFileNames([kept, sold], [kept, bought])).toEqual([[kept, kept]])
 })
