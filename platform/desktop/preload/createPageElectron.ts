@@ -28,10 +28,11 @@ export function createPageElectron() {
   }
 
   function receive(piece: string, isLast: boolean) {
-    unfinished += piece
+    const text = unfinished + piece
+    // emptied first: a message that can't be read must not spoil the next one
+    unfinished = isLast ? '' : text
     if (!isLast) return
-    const message = wire.decode(unfinished)
-    unfinished = ''
+    const message = wire.decode(text)
     if (message.kind === 'event') {
       for (const listener of listeners.get(message.channel) ?? []) listener({}, ...message.args)
       return
