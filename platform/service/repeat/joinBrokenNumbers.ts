@@ -5,8 +5,8 @@ import type { PageBox, PlacedChar, Token } from '../documents/Token'
 
 const PART = /^[\d.,]+$/
 /**
- * A price or a quantity, or as many digits as a mobile number or an account has: a rural bank's has up to 23. What is shorter
- * is not broken, and two accounts are longer.
+ * A price or a quantity, or as many digits as a mobile number or an account has, which is up to 23. What is shorter is not
+ * broken, and two accounts are longer.
  */
 const BREAKABLE = /^(?:\d+(?:,\d{3})*\.\d{2,3}|\d{11,23})$/
 /** In em: the most that a cell leaves free on either side of its text. */
