@@ -322,3 +322,43 @@ test('a Word contract against its PDF, in both orders and reversed: the one diff
   }
   expect(problems).toEqual([])
 })
+
+test("beside the list of differences, a price table's amounts leave room for its words", async () => {
+  const service = await startWebService()
+  const contract = (price: string) => makeDocx(table(['1', '立式加工中心', 'HR-850V', '4', price, '1,944,000.00']))
+  const [left, right] = [contract('1,268,000.00'), contract('1,269,000.00')]
+  const { id } = await service.api.compare({ left, right, names: ['a.docx', 'b.docx'] })
+  const { page } = await openBrowser(service, { signedIn: true })
+  await page.goto(`#/diffResult/${id}`)
+  await page.getByRole('button', { name: '差异点', exact: true }).click()
+  await page.getByText('差异列表').waitFor()
+  const words = page.locator('.left-container').getByText('立式加工中心')
+  const linesOf = (cell: Element) => {
+    const range = document.createRange()
+    range.selectNodeContents(cell)
+    return new Set([...range.getClientRects()].map(({ top }) => top)).size
+  }
+  await expect.poll(() => words.evaluate(linesOf)).toBeLessThan(4)
+})
+
+test('whoever reads on in a table with titles keeps the place when the window becomes narrower', async () => {
+  const service = await startWebService()
+  const titles = ['交货', '验收'].map((title) => paragraph(title, '<w:outlineLvl w:val="0"/>')).join('')
+  const rows = Array.from({ length: 300 }, () => [cell(titles), '按附件'])
+  const [left, right] = ['100', '150'].map((price) => makeDocx(paragraph(`${price}万元`) + table(...rows)))
+  const { id } = await service.api.compare({ left, right, names: ['a.docx', 'b.docx'] })
+  const { page } = await openBrowser(service, { signedIn: true })
+  await page.goto(`#/diffResult/${id}`)
+  await page.hover('.left-container .diff-active')
+
+  // the second title of a row: with the first one out of sight, the browser keeps this one where it is
+  const title = page.locator('.left-container h1').nth(301)
+  const topInPane = () =>
+    title.evaluate(
+      (e) => e.getBoundingClientRect().top - (e.closest('.common-container')?.getBoundingClientRect().top ?? 0),
+    )
+  await page.mouse.wheel(0, (await topInPane()) - 2)
+  await expect.poll(topInPane).toBeCloseTo(2, 0)
+  await page.setViewportSize({ width: 1000, height: 800 })
+  await expect.poll(topInPane).toBeCloseTo(2, 0)
+})

@@ -8,12 +8,17 @@ const TEXT = `
 .office-picture > span span { display: block; height: 100% }
 p, h1, h2, h3, h4, h5, h6, td { white-space: pre-wrap; tab-size: 4 }`
 
+/**
+ * In a narrow pane a table's type is smaller: else its amounts leave its words one character a line. No margin, padding or
+ * height follows the pane: if one did, the browser would lose the reader's place whenever the pane is resized.
+ */
 export const WORD_STYLES = `${TEXT}
 .html-page { font-size: 14px; line-height: 1.7 }
 p, h1, h2, h3, h4, h5, h6 { margin: 0.45em 0; font-size: 1em; font-weight: normal }
-table { width: 100%; margin: 8px 0; border-collapse: collapse }
-td { height: 1.7em; padding: 3px 6px; border: 1px solid #999; overflow-wrap: break-word; vertical-align: top }
+table { width: 100%; margin: 8px 0; border-collapse: collapse; font-size: min(1em, max(12px, 2.5cqi)) }
+td { height: 24px; padding: 3px 6px; border: 1px solid #999; overflow-wrap: break-word; vertical-align: top }
 td p { margin: 0 }
+td :is(h1, h2, h3, h4, h5, h6) { margin: 6px 0 }
 .office-box { padding: 4px 8px; border: 1px dashed #aaa }
 .office-note { color: #444; font-size: 12px }
 .office-header, .office-footer { color: #666; font-size: 12px }
