@@ -64,7 +64,7 @@ test.each([
   { every: 'bidder', ours: '远航科技', theirs: '宏达建设' },
   { every: 'state', ours: 'draft', theirs: 'final' },
 ])('what every name of one folder has parts no pairs: a $every', ({ ours, theirs }) => {
-  const parts = ['商务标', '技术标', '报价单', '合同1', '合同2']
+  const parts = ['商务标', '技术标', '报价单', '合同1', '合同2', '合同2-附件']
   const [left, right] = [ours, theirs].map((every) => parts.map((part) => `${part}-${every}.pdf`))
   expect(matchFileNames(left, right)).toEqual(zip(left, right))
 })

@@ -64,8 +64,8 @@ const hasShared = (name: FileName, a: FileName, b: FileName) =>
   )
 
 /**
- * Pairs the files of two folders by name, the most alike first. Where names are equally alike, their folders decide.
- * No file is in two pairs.
+ * Pairs the files of two folders by name, the most alike first. Where names are equally alike, the shorter ones go first,
+ * then their folders decide. No file is in two pairs.
  */
 export function matchFileNames(left: readonly string[], right: readonly string[]): [string, string][] {
   const [ours, theirs] = weighByRarity([left, right].map((names) => names.map(describe)))
@@ -79,9 +79,10 @@ export function matchFileNames(left: readonly string[], right: readonly string[]
   const taken = new Set<string>()
   for (const { a, b } of mostAlikeFirst) {
     if (partners.has(a.name) || taken.has(b.name)) continue
-    // what all contracts are called makes no two of them alike, unless one is called the same but for an addition
-    if (!isSame(a, b) && [...ours, ...theirs].some((name) => name !== a && name !== b && hasShared(name, a, b)))
-      continue
+    // what all contracts are called makes no two of them alike, unless one is called the same but for an addition. What has
+    // all of a contract's name is its annex, no other contract: "合同-附件1-初稿" beside "合同-初稿"
+    const isOther = (name: FileName) => hasShared(name, a, b) && ![a, b].some((own) => hasShared(name, own, own))
+    if (!isSame(a, b) && [...ours, ...theirs].some(isOther)) continue
     partners.set(a.name, b.name)
     taken.add(b.name)
   }
