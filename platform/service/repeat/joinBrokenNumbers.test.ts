@@ -33,7 +33,7 @@ test.each(['工程师', '6222024301001234567'])('a number that a page cuts is on
   const staff = [
     '李明 110101198001011234',
     '王芳 110101198202022345',
-    '张伟 131081197109131136',
+    '张伟 110101198303033456',
     '刘洋 110101198404044567',
   ].map((person) => `${person} ${beside}`)
   // the page has room for two rows and a half

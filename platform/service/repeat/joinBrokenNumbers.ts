@@ -49,7 +49,7 @@ export function joinBrokenNumbers(passage: Pick<Passage, 'tokens' | 'cells'>): P
 }
 
 /**
- * A row with its rest from the next page, if the page's end cuts a number: "131081197109131" above "136". What begins
+ * A row with its rest from the next page, if the page's end cuts a number: "110101198303033" above "456". What begins
  * with a text in the first cell is a row of its own.
  */
 export function joinCutRow(row: Passage, next?: Passage): Pick<Passage, 'tokens' | 'cells'> | undefined {
