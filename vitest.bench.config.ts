@@ -8,7 +8,7 @@ const alone = { fileParallelism: false, testTimeout: 600_000 }
  */
 const execArgv = ['--max-semi-space-size=64']
 
-// Benchmarks run one at a time, and each prints ratios measured within its own run.
+// Benchmarks run one at a time, and each ratio is measured within one run.
 export default defineConfig({
   test: {
     reporters: ['verbose'],

@@ -4,7 +4,7 @@ import type { ServiceContext } from '../ServiceContext'
 import { isInProgress, Status, type StoredComparison, type StoredProject } from '../storage/StoredComparison'
 
 /** A project is as far as its pairs are. One that could not be checked must not pass for one without repeats. */
-export function projectStatus(project: StoredProject, pairs: readonly StoredComparison[]): string {
+function projectStatus(project: StoredProject, pairs: readonly StoredComparison[]): string {
   if (project.status === Status.AWAIT_UPLOAD) return REPEAT_CHECK_STATUS.WAIT_UPLOAD
   if (pairs.some(({ status }) => isInProgress(status))) return REPEAT_CHECK_STATUS.PROCESSING
   return pairs.length > 0 && pairs.every(({ status }) => status === Status.DONE)

@@ -15,6 +15,7 @@ const MAX_BASELINE_SHIFT = 0.45
 const MAX_RISE = 0.55
 /** Across a gap, where no superscript belongs. The lines of another column may stand a little higher. */
 const MAX_SHIFT_ACROSS_GAP = 0.1
+/** The sine of the angle, and no length. */
 const MAX_ANGLE_CHANGE = 0.05
 
 /** Glyphs along one baseline. */
