@@ -26,7 +26,7 @@ async function readResult(page: Page) {
   await result.button('差异点').click()
   await expect
     .poll(() => page.locator('.unit-diff').allTextContents())
-    .toEqual(['左：捌右：玖', '左：三右：六', '左：甲右：乙'])
+    .toEqual(['左：捌拾万右：玖拾万', '左：三十右：六十', '左：甲右：乙'])
   expect(await page.locator('.difference-item.active').innerText()).toContain('甲')
   await result.shows('3 / 3')
 

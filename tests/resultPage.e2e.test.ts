@@ -33,7 +33,7 @@ test('a reload or a pasted link restores the order of the documents, the filter,
   await result.button('设置差异颜色').click()
   expect(await page.getByLabel('仅高亮选中的差异').isChecked()).toBe(false)
   await result.button('差异点').click()
-  await expect.poll(() => page.locator('.difference-item.active .unit-diff').textContent()).toBe('左：六右：三')
+  await expect.poll(() => page.locator('.difference-item.active .unit-diff').textContent()).toBe('左：六十右：三十')
 
   // a header is outside the ordinary filter, so a link to it brings its own
   const link = page.url()

@@ -40,6 +40,12 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     right: [PAY.replace('甲', '乙').replace('30', '300')],
     found: ['chars_change: 甲>乙, 30>300'],
   },
+  {
+    name: 'numbers with a hyphen, a minus sign and in words',
+    left: ['货物应在5-10℃的环境中运输，在-5℃的环境中保存，逾期每日按千分之三支付违约金。'],
+    right: ['货物应在5-15℃的环境中运输，在-8℃的环境中保存，逾期每日按万分之三支付违约金。'],
+    found: ['chars_change: 10>15, -5>-8, 千分之三>万分之三'],
+  },
   { name: 'a word more', left: [PAY], right: [PAY.replace('支付', '一次性支付')], found: ['chars_insert: >一次性'] },
   { name: 'a word less', left: [PAY], right: [PAY.replace('合格', '')], found: ['chars_delete: 合格>'] },
   { name: 'a paragraph more', left: [PAY], right: [PAY, NOTICE], found: [`para_insert: >${NOTICE}`] },
@@ -318,7 +324,7 @@ test('text that moves over page breaks is unchanged; a header counts once and pa
     typeset(OTHERS, { header: '合同编号2024-17', footer }),
     typeset([NOTICE, ...OTHERS], { header: '合同编号2024-18', footer }),
   )
-  expect(summarize(result)).toEqual([`para_insert: >${NOTICE}`, 'page_header_change: -17>-18'])
+  expect(summarize(result)).toEqual([`para_insert: >${NOTICE}`, 'page_header_change: 17>18'])
   expect(result.total_diff).toBe(1)
 })
 

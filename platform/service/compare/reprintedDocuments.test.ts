@@ -57,7 +57,7 @@ test('a code that is broken behind its hyphen differs by its figures alone', asy
   const order = await print('Order XS-<br>2431 holds.')
   const compareWith = async (code: string) => summarize(await compare(order, await print(`Order ${code} holds.`)))
   expect(await compareWith('XS-2431')).toEqual([])
-  expect(await compareWith('XS-2437')).toEqual(['chars_change: -2431>-2437'])
+  expect(await compareWith('XS-2437')).toEqual(['chars_change: 2431>2437'])
   expect(await compareWith('XS 2431')).toEqual(['chars_change: -2431>2431'])
 })
 

@@ -1,3 +1,4 @@
+import { CHINESE_NUMBER } from '@/base/values/chineseNumber'
 import { FILLER, SOFT_HYPHEN, TEXT_STYLES, type Token } from './Token'
 
 /** Text in one look. With a `hash` it is one token, whatever its text: a picture, a chart. */
@@ -6,7 +7,6 @@ export interface TextRun extends Pick<Token, 'text' | 'styles' | 'hash' | 'isFlo
 export const LETTER = String.raw`[\p{sc=Latin}\p{sc=Greek}\p{sc=Cyrillic}\p{M}]`
 /** Sign, separators and percent sign belong to the number: they must never pass as mere punctuation. */
 const NUMBER = String.raw`[-−+]?\p{Nd}+(?:[.,:．/]\p{Nd}+)*[%％‰]?`
-const CHINESE_NUMBER = '[零〇一二三四五六七八九十百千万亿壹贰叁肆伍陆柒捌玖拾佰仟]+'
 /** Typesetters may put these where a line breaks, or where none may. */
 const OTHER_HYPHENS = /[\u2010\u2011]/g
 const TOKEN = new RegExp(

@@ -4,7 +4,13 @@ import { extractChangedWords } from './extractChangedWords'
 test.each([
   { left: '预算241.71万元', right: '预算214.71万元', shown: ['241.71', '214.71'] },
   { left: '1,200,000 at -5%', right: '1,300,000 at 5%', shown: ['1,200,000 ... -5%', '1,300,000 ... 5%'] },
-  { left: '第3-5页，30天', right: '第3-6页，60天', shown: ['5 ... 30', '6 ... 60'] },
+  { left: '第3-5页，3%-5%', right: '第3-6页，3%-8%', shown: ['5 ... 5%', '6 ... 8%'] },
+  {
+    left: '十五日内付百分之三点五',
+    right: '三十日内付百分之五',
+    shown: ['十五 ... 百分之三点五', '三十 ... 百分之五'],
+  },
+  { left: '壹佰貳拾參萬元整', right: '壹佰伍拾參萬元整', shown: ['壹佰貳拾參萬', '壹佰伍拾參萬'] },
   { left: 'for seven years', right: 'for five full years', shown: ['seven', 'five full'] },
   { left: "the Seller can't", right: 'the Seller can', shown: ["can't", 'can'] },
   { left: '甲方应当付款', right: '乙方应付款', shown: ['甲 ... 当', '乙'] },

@@ -1,15 +1,18 @@
+import { CHINESE_NUMBER } from '@/base/values/chineseNumber'
 import { CHANGED_TEXT_SEPARATOR, extractChangedTextPair, type TextPair } from './changedText'
 
 const LETTER = String.raw`[\p{sc=Latin}\p{sc=Greek}\p{sc=Cyrillic}\p{M}]`
 const WORD = `${LETTER}+(?:['’-]${LETTER}+)*`
 /** Between two numbers a hyphen is no sign. */
-const SIGN = String.raw`(?<![\p{L}\p{N}])[-−+]`
+const SIGN = String.raw`(?<![\p{L}\p{N}%‰℃])[-−+]`
 const NUMBER = String.raw`(?:${SIGN})?\p{Nd}+(?:[.,:．/]\p{Nd}+)*[%％‰]?`
+/** Also a fraction and a decimal: 千分之三, 三点五. */
+const NUMBER_IN_WORDS = String.raw`${CHINESE_NUMBER}(?:分之(?:\s?${CHINESE_NUMBER})?)?(?:点${CHINESE_NUMBER})?`
 /**
  * A number or a word with the blank before it, or else one character. By themselves blanks would be what two sentences
  * have in common that have no word in common.
  */
-const PIECE = new RegExp(String.raw`\s?(?:${NUMBER}|${WORD})|.`, 'gsu')
+const PIECE = new RegExp(String.raw`\s?(?:${NUMBER}|${WORD})|${NUMBER_IN_WORDS}|.`, 'gsu')
 
 const splitWords = (text?: string | null) => text?.match(PIECE) ?? []
 
@@ -21,7 +24,7 @@ const trimChunks = (text: string) =>
 
 /**
  * The changed parts of two versions of a paragraph, with whole numbers and words: that 241.71 became 214.71, nobody
- * would read in "4" and "4".
+ * would read in "4" and "4", nor that 十五 became 三十 in "五" and "三".
  */
 export function extractChangedWords(leftText: string, rightText: string): TextPair {
   const changed = extractChangedTextPair(leftText, rightText, splitWords)

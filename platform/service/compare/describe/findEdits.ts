@@ -2,6 +2,7 @@ import { centerY, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
 import { SMALL } from '@platform/pdf-engine/layout/markLooks'
 import { diffArrays } from 'diff'
 import { intersection, isEqual, without } from 'lodash-es'
+import { CHINESE_NUMBER } from '@/base/values/chineseNumber'
 import { joinLookAlikes } from '../../documents/joinLookAlikes'
 import type { Cell } from '../../documents/Passage'
 import { type Span, spanTokens, wholeSpan } from '../../documents/Span'
@@ -37,7 +38,7 @@ function gapBetween(end: PlacedChar, start: PlacedChar): number {
 const LEAST_BROKEN = 4
 
 /** Whether white space stands before a token that is no line break: a long number may be broken anywhere. */
-function followsGap(before: Token, token: Token): boolean {
+export function followsGap(before: Token, token: Token): boolean {
   const [end, start] = [before.chars.at(-1), token.chars.at(0)]
   if (!end || !start) return token.spaceBefore || before.node?.id !== token.node?.id
   const isOneLine = end.page === start.page && centerY(start.box) < end.box[3] && centerY(start.box) > end.box[1]
@@ -179,8 +180,25 @@ function withoutTypesetting(edits: readonly Edit[]): Edit[] {
   return changed
 }
 
+const IS_IN_WORDS = new RegExp(`^${CHINESE_NUMBER}$`)
+
+/**
+ * What tokens are compared by. Those of one number in words differ together: where 千分之三 became 万分之三, "千" and "万"
+ * alone would read as a rise.
+ */
+function keysOf(tokens: readonly Token[]): string[] {
+  const keys = tokens.map(keyOf)
+  // a character for each token, and the same for each number
+  const signs = keys.map((key) => (IS_IN_WORDS.test(key) ? '一' : key.charAt(0) || ' ')).join('')
+  for (const { 0: found, index } of signs.matchAll(/一分之一?(?:点一)?|一点一/g)) {
+    const end = index + found.length
+    keys.fill(keys.slice(index, end).join(''), index, end)
+  }
+  return keys
+}
+
 export function findEdits(left: readonly Token[], right: readonly Token[]): Edit[] {
-  const changes = diffArrays(left.map(keyOf), right.map(keyOf), { maxEditLength: MOST_EDITS })
+  const changes = diffArrays(keysOf(left), keysOf(right), { maxEditLength: MOST_EDITS })
   if (!changes) return [{ left: wholeSpan(left), right: wholeSpan(right) }]
   const edits: Edit[] = []
   let [i, j] = [0, 0]

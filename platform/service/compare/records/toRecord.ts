@@ -5,8 +5,9 @@ import type { DiffRecord, PageRectMap, Rect, Side } from '@/session/protocol/Dif
 import type { ReadDocument } from '../../documents/ReadDocument'
 import { boxMap, gapMap, outlineMap, toMap } from '../../documents/rectMaps'
 import { type Span, spanTokens } from '../../documents/Span'
-import { type TextStyle, textOf } from '../../documents/Token'
+import { type TextStyle, type Token, textOf } from '../../documents/Token'
 import type { PlacedChange } from '../comparePassages'
+import { followsGap } from '../describe/findEdits'
 import { nodesOf } from './nodesOf'
 
 const STYLE_NAMES: Record<TextStyle, string> = {
@@ -39,8 +40,23 @@ export function toRecord(change: PlacedChange, id: number, documents: Record<Sid
   return record
 }
 
+/** What ends a number, or a code, that a hyphen joins to the number behind it: 5-10℃, 3%-5%, 1月-6月, HT-2026. */
+const BEFORE_HYPHEN = /(?:\p{Nd}[%‰℃万亿元个年月日天岁]*|\p{sc=Latin})$/u
+
+/** Whether a number begins with such a hyphen: by itself, the "-10" of "5-10℃" would read as a negative one. */
+function beginsWithHyphen(span: Span, around: readonly Token[]): boolean {
+  const [first] = spanTokens(span)
+  if (!first || !/^[-−]\p{Nd}/u.test(first.text)) return false
+  const at = around.indexOf(first)
+  const before = around.slice(Math.max(0, at - 3), Math.max(0, at))
+  const last = before.at(-1)
+  // a second line may have a negative number
+  if (!last || last.chars.at(-1)?.line !== first.chars[0]?.line || followsGap(last, first)) return false
+  return BEFORE_HYPHEN.test(textOf(before))
+}
+
 /** Looks are named, or a struck word would read like the plain one: "not（删除线）", "10（上标：3）". */
-function toContextSide(span: Span) {
+function toContextSide(span: Span, hyphen: RegExp | '') {
   const runs = splitBefore(spanTokens(span), ({ styles }, [first]) => `${styles}` !== `${first.styles}`)
   const texts = runs.map((run, index) => {
     const [text, looks] = [textOf(run), run[0].styles?.map((style) => STYLE_NAMES[style]).join('、')]
@@ -48,7 +64,7 @@ function toContextSide(span: Span) {
     if (!looks) return gap + text
     return runs.length === 1 ? `${text}（${looks}）` : `${gap}（${looks}：${text}）`
   })
-  return { text: texts.join(''), ...boxMap([span]) }
+  return { text: texts.join('').replace(hyphen, ''), ...boxMap([span]) }
 }
 
 /** Marks a difference also where it comes back on another page. */
@@ -60,8 +76,11 @@ export function addPages(record: DiffRecord, repeat: DiffRecord): void {
 
 /** The texts of a change, as the client's list and the exports show them. What only comes back is not repeated. */
 export function toContext(change: PlacedChange, ...repeats: PlacedChange[]): DiffContext {
-  const diffsOf = ({ edits }: PlacedChange) =>
-    edits.map(({ left, right }) => ({ left: toContextSide(left), right: toContextSide(right) }))
+  const diffsOf = ({ edits, around }: PlacedChange) =>
+    edits.map(({ left, right }) => {
+      const hyphen = beginsWithHyphen(left, around.left) && beginsWithHyphen(right, around.right) ? /^[-−]/ : ''
+      return { left: toContextSide(left, hyphen), right: toContextSide(right, hyphen) }
+    })
   const diffs = diffsOf(change)
   for (const { left, right } of repeats.filter(({ type }) => type === change.type).flatMap(diffsOf)) {
     if (!diffs.some((known) => known.left.text === left.text && known.right.text === right.text))
