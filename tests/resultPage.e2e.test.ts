@@ -106,8 +106,8 @@ test('the list narrows by type and hands its difference back; the outline filter
   await result.shows('1 / 5')
 
   await result.button('差异点').click()
-  // the list itself scrolls only to an entry that is out of sight
-  await page.setViewportSize({ width: 1280, height: 500 })
+  // the list itself scrolls only to an entry that is out of sight, or below the customer-service bar
+  await page.setViewportSize({ width: 1280, height: 600 })
   await page.locator('.difference-item .heading').first().click()
   await page.keyboard.press('ArrowDown')
   await result.shows('2 / 5')

@@ -77,6 +77,20 @@ test('an entry far away is shown without those in between, and the list grows up
   await expect.element(page.getByText('new 3')).toBeInViewport()
 })
 
+test('the selected entry stands above the customer-service bar, and one too tall for that is shown from its start', async () => {
+  const { props, room, texts, active } = await show({ filteredDiffResult: differences(10) })
+  room.style.setProperty('--service-bar-height', '200px')
+  await expect.poll(texts).toHaveLength(10)
+  room.querySelectorAll<HTMLElement>('.difference-item')[4].style.height = '300px'
+  props.currentDiffIndex = 5
+  await expect.poll(active).toBe('old 5')
+  const bottomOf = (element?: Element | null) => element?.getBoundingClientRect().bottom ?? 0
+  const free = () => bottomOf(room) - bottomOf(room.querySelector('.difference-item.active'))
+  await expect.poll(free).toBeGreaterThanOrEqual(200)
+  props.currentDiffIndex = 4
+  await expect.element(page.getByText('old 4')).toBeInViewport()
+})
+
 test('types of one name are ticked together, and every type ticked reads as "all"', async () => {
   const types = ['para_insert', 'chars_change', 'chars_replace']
   store.commit('pdfDiffResultModule/SET_DIFF_TYPES', getDiffTypes(types.map((type, id) => ({ id, type }))))
