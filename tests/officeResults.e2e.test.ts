@@ -325,7 +325,11 @@ test('a Word contract against its PDF, in both orders and reversed: the one diff
 
 test("beside the list of differences, a price table's amounts leave room for its words", async () => {
   const service = await startWebService()
-  const contract = (price: string) => makeDocx(table(['1', '立式加工中心', 'HR-850V', '4', price, '1,944,000.00']))
+  const equalColumns = `<w:tblGrid>${'<w:gridCol w:w="1200"/>'.repeat(7)}</w:tblGrid>`
+  const contract = (price: string) => {
+    const goods = table(['1', '立式加工中心', 'HR-850V', '台', '4', price, '1,944,000.00'])
+    return makeDocx(goods.replace('<w:tr>', `${equalColumns}$&`))
+  }
   const [left, right] = [contract('1,268,000.00'), contract('1,269,000.00')]
   const { id } = await service.api.compare({ left, right, names: ['a.docx', 'b.docx'] })
   const { page } = await openBrowser(service, { signedIn: true })

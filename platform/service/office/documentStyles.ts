@@ -16,7 +16,7 @@ export const WORD_STYLES = `${TEXT}
 .html-page { font-size: 14px; line-height: 1.7 }
 p, h1, h2, h3, h4, h5, h6 { margin: 0.45em 0; font-size: 1em; font-weight: normal }
 table { width: 100%; margin: 8px 0; border-collapse: collapse; font-size: min(1em, max(12px, 2.5cqi)) }
-td { height: 24px; padding: 3px 6px; border: 1px solid #999; overflow-wrap: break-word; vertical-align: top }
+td { height: 24px; padding: 3px 4px; border: 1px solid #999; overflow-wrap: break-word; vertical-align: top }
 td p { margin: 0 }
 td :is(h1, h2, h3, h4, h5, h6) { margin: 6px 0 }
 .office-box { padding: 4px 8px; border: 1px dashed #aaa }
@@ -34,6 +34,7 @@ td :is(h1, h2, h3, h4, h5, h6) { margin: 6px 0 }
  */
 export const WORKBOOK_STYLES = `${TEXT}
 table { table-layout: fixed; border-spacing: 0; font-size: 13px; line-height: 18px }
+thead { position: sticky; top: 0; z-index: 1 }
 tbody { background: #fff; will-change: opacity }
 td, th { padding: 3px 6px; border: solid #d4d7dc; border-width: 0 1px 1px 0; overflow-wrap: anywhere }
 th { background: #f3f4f6; color: #777; font-size: 12px; font-weight: normal }
