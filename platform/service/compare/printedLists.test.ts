@@ -113,3 +113,32 @@ test('a table between columns of text is read by itself, though its columns stan
     `<div style="font: ${size} Arial">${clauses(1)}<div style="margin: 14pt 0">${board}</div>${clauses(10)}</div>`
   expect(await compare(terms('11pt'), terms('9pt'))).toEqual([])
 })
+
+const inFlows = (...columns: string[][]) =>
+  `<div style="display: flex; gap: 2em">${columns.map((texts) => `<div style="flex: 1">${texts.join('')}</div>`).join('')}</div>`
+const term = (days: number) =>
+  `<p>The buyer pays each invoice within ${days} days after the goods have been accepted in writing, unless it objects to the amount before the end of that month.</p>`
+
+test('headings that a new sentence pushes down, past the lines of the next column, have not moved', async () => {
+  const terms = (...added: string[]) =>
+    inFlows([10, 20, 30, 40, 50].map(term), [
+      term(60),
+      ...added,
+      '<b>Disputes</b>',
+      term(70),
+      term(80),
+      '<b>Notices</b>',
+      term(90),
+    ])
+  expect(await compare(terms(), terms('<p>The seller confirms this.</p>'))).toEqual([
+    'para_insert: >The seller confirms this.',
+  ])
+})
+
+test('an amount that goes up to another label has moved, though running text stands below it', async () => {
+  const atLevels = (texts: string[]) => texts.map((text) => `<div style="height: 7em">${text}</div>`)
+  const labels = atLevels(['Fire', 'Water', 'Theft', 'Storm'])
+  const limits = ['500 EUR', term(10), term(20)]
+  const found = await compare(inFlows(labels, atLevels(['', ...limits])), inFlows(labels, atLevels(limits)))
+  expect(found).toEqual(['cells_change: 500 EUR>', 'cells_change: >500 EUR'])
+})

@@ -9,6 +9,8 @@ import { heightTo, isBeside, sideTo } from './Place'
 const REACH = 12
 /** Of the cells that have another one on their right: so many are followed by that where a document was written row by row. */
 const LEAST_BY_ROW = 0.5
+/** In points: two prints have a heading so exactly at one distance from its text. */
+const SAME_DISTANCE = 0.5
 
 /** In which order two documents have the cells that they share. */
 export class Writing {
@@ -34,6 +36,17 @@ export class Writing {
   isHeld(cell: SharedCell): boolean {
     const right = this.#neighboursOf(cell, 'right')
     return this.#neighboursOf(cell, 'left').some((other) => right.includes(other))
+  }
+
+  /** Whether a cell keeps its distance to the running text that was written behind it and stands below, as a heading does. */
+  isHeading(cell: SharedCell, isProse: (cell: SharedCell) => boolean): boolean {
+    const [left, right] = SIDES.map((side) => {
+      const { list, placeOf } = this.#orders[side]
+      const text = list[(placeOf.get(cell) ?? 0) + 1]
+      const isBelow = text && heightTo(text[side], cell[side]) === 1 && sideTo(text[side], cell[side]) === 0
+      return isBelow && isProse(text) ? text[side].box[1] - cell[side].box[1] : Number.NaN
+    })
+    return Math.abs(left - right) < SAME_DISTANCE
   }
 
   /**

@@ -224,9 +224,12 @@ export function findMovedCells(
   // in another design, two blocks side by side have their lines at other heights
   const areInRow = areAlike ? areLevel : areOnLine
   const tables = new SharedTables(cells, isFlowing)
+  // a heading goes down with its text, past the lines of the next column
+  const rowsNear = (cell: SharedCell) =>
+    writing?.isHeading(cell, isProse) ? tables.near(cell).filter((other) => !isProse(other)) : tables.near(cell)
   const inOtherRow = findCulprits(
     cells,
-    (cell) => rowClashes(cell, tables.near(cell), hasPlace, isHeld, areInRow),
+    (cell) => rowClashes(cell, rowsNear(cell), hasPlace, isHeld, areInRow),
     mayMove,
   )
   const inOtherColumn = findCulprits(cells, (cell) => columnClashes(cell, tables, areAlike), mayMove)
