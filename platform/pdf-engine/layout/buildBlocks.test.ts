@@ -206,6 +206,19 @@ const CASES: (PageSpec & { name: string; blocks: string[] })[] = [
     ],
   },
   {
+    name: 'paragraphs with an indent, of which the first fills its only line',
+    texts: [
+      ...column(96, 100, ['乙方应当按照约定支付货款。', '丁方应当按照约定的期限验收']),
+      ...column(72, 132, ['货物并在十日内提出书面的异议', '逾期视为合格。']),
+    ],
+    blocks: ['乙方应当按照约定支付货款。', '丁方应当按照约定的期限验收/货物并在十日内提出书面的异议/逾期视为合格。'],
+  },
+  {
+    name: 'a wide quotation mark that is moved closer to a bracket, and begins before it',
+    texts: [...row(100, { 72: '买方', 96: '(' }), ...row(100, { 94: '“', 106: '甲方' })],
+    blocks: ['买方(“甲方'],
+  },
+  {
     name: 'a range that goes on in a short last line, and a page number between hyphens',
     texts: column(72, 100, ['The rent is due for all of the rooms', 'in rows 69-', '72.', '-3-', '4 rooms are free.']),
     blocks: ['The rent is due for all of the rooms/in rows 69-/72.', '-3-', '4 rooms are free.'],

@@ -1,4 +1,4 @@
-import { boxAround, widthOf } from './boxes'
+import { boxAfter, boxAround, centerX, widthOf } from './boxes'
 import { closeLeaders } from './closeLeaders'
 import { joinRules } from './joinRules'
 import { joinOverBlanks } from './lines/fillBlanks'
@@ -11,6 +11,8 @@ import type { Box, LayoutChar, LayoutLine } from './PageLayout'
 import type { Glyph } from './readGlyphs'
 import { splitBefore } from './whiteSpace'
 
+const OPENING_MARK = /[\p{Ps}\p{Pi}]/u
+
 /**
  * Gathers glyphs of one direction into lines. PDFium's order is trusted only from one character to the next on a
  * baseline; between lines it changes with the page's rotation. `rules` and `strikes` are in the reading frame.
@@ -20,6 +22,7 @@ export function buildLines(glyphs: readonly Glyph[], rules: readonly Box[], stri
   const runs = joinInterleaved(findRuns(glyphs, borders), borders)
   const lines = joinOverBlanks(joinRuns(joinJustified(runs, borders), borders), joinRules(rules).level, borders)
   lines.forEach(sortSlanted)
+  lines.forEach(putMarksBehind)
   return lines.map(({ glyphs, box }) =>
     toLine(withSpaces(closeLeaders(arrangeTurns(glyphs)), markLooks(glyphs, box, strikes))),
   )
@@ -45,6 +48,22 @@ function sortSlanted(run: Run): void {
   run.glyphs = sorted.map((glyph, index) =>
     isInPlace(index) && (index === 0 || isInPlace(index - 1)) ? glyph : { ...glyph, preceding: 'inferredBreak' },
   )
+}
+
+/**
+ * An opening mark as wide as an ideograph has its ink on the right. Browsers and Word move it closer to a narrow sign, so that
+ * its box begins before that one's, and PDFium takes it for the first.
+ */
+function putMarksBehind({ glyphs, hasRightToLeft }: Run): void {
+  if (hasRightToLeft || glyphs[0].isSlanted) return
+  for (const [index, mark] of glyphs.entries()) {
+    const next = glyphs.at(index + 1)
+    if (!next || !OPENING_MARK.test(mark.text) || centerX(frameBox(next)) >= centerX(frameBox(mark))) continue
+    const box = boxAfter(next.box, next.direction, 0, frameBox(mark)[2] - frameBox(next)[2])
+    glyphs.splice(index, 2, { ...next, preceding: mark.preceding }, { ...mark, box, preceding: 'inferredBreak' })
+    const behind = glyphs.at(index + 2)
+    if (behind?.preceding === 'inferredSpace') glyphs[index + 2] = { ...behind, preceding: 'inferredBreak' }
+  }
 }
 
 /**
