@@ -404,6 +404,21 @@ test('the outlines name their counterparts and the differences below each title'
   expect(syllabus[1].map(({ counterpart }) => counterpart)).toEqual([null, 0, 1, 2])
 })
 
+test('a seal over the edges of all pages is one difference, though each page shows another slice of it', async () => {
+  const print = (slices: number[]) =>
+    makePdf({
+      pages: slices.map((grey, page) => ({
+        lines: [OTHERS[page]],
+        images: grey ? [{ box: [575, 400, 595, 500], grey }] : [],
+      })),
+    })
+  const sealed = await compare(print([0, 0, 0, 0]), print([10, 20, 30, 40]))
+  expect(summarize(sealed)).toEqual(['para_insert: >[图片]'])
+  expect(Object.keys(sealed.differences[0].right_box ?? {})).toEqual(['page0', 'page1', 'page2', 'page3'])
+  const exchanged = await compare(print([10, 20, 30, 40]), print([10, 20, 0, 40]))
+  expect(summarize(exchanged)).toEqual(['para_delete: [图片]>'])
+})
+
 test('in the outlines, a chapter that has moved is known by its title, unless several have that', async () => {
   const chapters = [
     ['# 价款', FIRST, '# 附则', LAST],

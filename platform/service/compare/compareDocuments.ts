@@ -18,6 +18,7 @@ import { readListsAlike } from './prepare/readListsAlike'
 import { shareDrawings } from './prepare/shareDrawings'
 import { buildSyllabus, type ComparedPair } from './records/buildSyllabus'
 import { findHeadings } from './records/findHeadings'
+import { findSeals } from './records/findSeals'
 import { addPages, toContext, toRecord } from './records/toRecord'
 import { compareRunningTexts } from './running-texts/compareRunningTexts'
 
@@ -94,7 +95,14 @@ export function compareDocuments(
   showLife?.()
   const body = comparePlaces(compared)
   showLife?.()
-  const pairs = body.map((pair): ComparedPair => ({ ...pair, diffs: pair.changes.flatMap((change) => report(change)) }))
+  const seals = findSeals(body, { left, right })
+  const pairs = body.map((pair): ComparedPair => {
+    const diffs = pair.changes.flatMap((change) => {
+      const [first, ...repeats] = seals.find((slices) => slices.includes(change)) ?? [change]
+      return change === first ? report(change, ...repeats) : []
+    })
+    return { ...pair, diffs }
+  })
   const headingsOf = (side: Side) =>
     findHeadings(
       pairs.flatMap((pair) => pair[side]),

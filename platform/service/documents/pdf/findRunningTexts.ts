@@ -31,7 +31,7 @@ function placesOn(layout: PageLayout): (box: Box) => Place[] {
 }
 
 /** The things that stand with the same content at one place on most pages: a list for each. */
-function onMostPages<T extends { page: number; box: Box; content: string }>(
+export function onMostPages<T extends { page: number; box: Box; content: string }>(
   things: T[],
   originals: readonly number[],
 ): T[][] {
