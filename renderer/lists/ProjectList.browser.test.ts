@@ -358,6 +358,16 @@ test('YARDO-PEM: no total or icons, the creator filter, and a name before the up
   await expect.element(page.getByRole('dialog', { name: '新建任务' }).getByRole('tab')).toHaveTextContent('上传文档')
 })
 
+test("the whole name of a folder's document can be read in a window 1280 pixels wide", async () => {
+  await page.viewport(1280, 800)
+  await openList([folder(5), pair(1, { parent: 5, name1: '设备采购合同（初稿）.docx' })])
+  await button('展开').click()
+  const name = page.getByText('设备采购合同（初稿）.docx')
+  await expect.element(name).toBeVisible()
+  const rightOf = (element?: Element | null) => element?.getBoundingClientRect().right ?? 0
+  expect(rightOf(name.element())).toBeLessThanOrEqual(rightOf(name.element().parentElement))
+})
+
 test('YARDO-PEM in Japanese: no button is cut off in a window 1280 pixels wide', async () => {
   await page.viewport(1280, 800)
   await openList([pair(1, { status: DiffStatus.AWAIT_UPLOAD })], { edition: 'YARDO-PEM', language: 'jp' })

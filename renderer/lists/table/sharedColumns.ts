@@ -34,6 +34,7 @@ export function documentColumn(header: string, width: number, cell: DocumentCell
     width: isYardoPem() ? 376 : width,
     minWidth: NAME_MIN_WIDTH,
     grows: true,
+    wraps: true,
     cell: (row) => h(DocumentNameCell, { row, hasIcon: !isYardoPem(), ...cell }),
   }
 }
