@@ -144,7 +144,7 @@ test('a marked paragraph shows and copies its characters', async () => {
 
 test('a thread is written, answered, edited and deleted, and a later comparison of the file has it as history', async () => {
   const { service, api, page, result, left, problems } = await openResult()
-  const place = [70, 268, 300, 284]
+  const place = [70, 700, 300, 716]
   const [field, marker] = [
     page.getByPlaceholder('请输入批注内容').locator('visible=true'),
     page.locator('.diff-comment'),
@@ -182,11 +182,15 @@ test('a thread is written, answered, edited and deleted, and a later comparison 
   await marker.focus()
   await expect.poll(offBy).toBeLessThan(4)
 
+  // at the window's end, beyond which the answer must not push the card
+  await page.mouse.wheel(0, (await boxOf(marker)).y - 680)
+  await expect.poll(async () => (await boxOf(marker)).y).toBeGreaterThan(650)
   await marker.click()
   await left.locator('.comment-result').waitFor()
   await field.fill('同意')
   for (const key of ['Tab', 'Enter']) await page.keyboard.press(key)
   await expect.poll(texts).toEqual(['<b>利息</b>太低', '同意'])
+  expect(await page.evaluate(() => document.documentElement.scrollTop)).toBe(0)
   await result.button('编辑').last().click()
   await send('不同意')
   await expect.poll(texts).toEqual(['<b>利息</b>太低', '不同意'])
