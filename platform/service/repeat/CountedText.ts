@@ -52,6 +52,8 @@ export interface CountedText {
  * code of a phone, 055163370021, no number begins with 0 or 1.
  */
 const LONG_NUMBER = /^(?!(?:19|20)\d\d[01]\d[0-3]\d$|0\d{3}[01]\d{4}(?:\d{3})?$)\d{7,}$/
+/** 91320100MA1X4K7Y20: 18 characters, the first 8 for the company's kind and region. None is an I, O, S, V or Z. */
+const CREDIT_CODE = /^\d{8}M[\dA-HJ-NP-RTUWXY]{9}/i
 /** What stands before the number of the project itself, a price or a quantity. */
 const BEFORE_OTHERS = /(?:(?:招标|采购|项目|工程|标段|文件)编号|元[）)]|\p{Sc}|m[23])[^\p{L}\p{N}]*$/u
 /** In words: the longest of these with the punctuation behind it. */
@@ -128,8 +130,15 @@ function* partsOf({ body, pages }: ReadDocument): Generator<Part> {
 
 /** How many words a whitelisted line must have. A form's cell, such as 项目, would take that out of every sentence. */
 const SHORTEST_LINE = 3
+/** What a form leaves for the bidder to fill in: underscores, or blanks that were underlined. Two are mostly layout. */
+const TO_FILL_IN = /[_＿ \u3000]{3,}/
+/** How many words a part between these must have. Some are only labels, such as 身份证号码. */
+const SHORTEST_PART = 6
 
-/** The words of whitelisted texts. One may run over several passages. A form that isn't there whole counts by line. */
+/**
+ * The words of whitelisted texts. One may run over several passages. A form that isn't there whole counts by line, and a
+ * line that was filled in by what stands between.
+ */
 function findWhitelisted(
   passages: Iterable<Pick<CountedPassage, 'tokens'>>,
   whitelist: readonly string[],
@@ -138,15 +147,21 @@ function findWhitelisted(
   if (whitelist.length === 0) return new Set()
   const words = tokensOf([...passages]).filter((token) => vocabulary.codeOf(token) !== undefined)
   const index = new PhraseIndex(words.flatMap((token) => vocabulary.codeOf(token) ?? []))
-  const find = (phrase: readonly number[]) => index.find(phrase).flatMap((at) => words.slice(at, at + phrase.length))
-  const findLines = (text: string) => {
-    const lines = text.split('\n').map((line) => vocabulary.encode(line))
-    return lines.filter(({ length }) => length >= SHORTEST_LINE).flatMap(find)
+  const find = (text: string, shortest = 1) => {
+    const phrase = vocabulary.encode(text)
+    return phrase.length < shortest ? [] : index.find(phrase).flatMap((at) => words.slice(at, at + phrase.length))
   }
+  const findLine = (line: string) => {
+    const whole = find(line, SHORTEST_LINE)
+    if (whole.length > 0 || !TO_FILL_IN.test(line)) return whole
+    return line.split(TO_FILL_IN).flatMap((part) => find(part, SHORTEST_PART))
+  }
+  // a table that was pasted cell by cell has the unit 项, which would take that out of every 项目
+  const texts = whitelist.filter(({ length }) => length > 1)
   return new Set(
-    whitelist.flatMap((text) => {
-      const whole = find(vocabulary.encode(text))
-      return whole.length > 0 ? whole : findLines(text)
+    texts.flatMap((text) => {
+      const whole = find(text)
+      return whole.length > 0 ? whole : text.split('\n').flatMap(findLine)
     }),
   )
 }
@@ -183,10 +198,13 @@ export function countText(document: ReadDocument, whitelist: readonly string[], 
       if (code === undefined) continue
       if (endsLabel.has(code)) mayHaveLabel.add(passage)
       if (whitelisted.has(tokens[place])) continue
-      add(code, place)
-      if (!isLongNumber(tokens, place)) continue
+      if (!isLongNumber(tokens, place)) {
+        add(code, place)
+        continue
+      }
       hasLongNumber = true
-      for (const digit of vocabulary.digitsOf(tokens[place])) add(digit, place)
+      const [creditCode] = CREDIT_CODE.exec(textOf(tokens.slice(place, place + 18)).replaceAll(' ', '')) ?? []
+      for (const digit of vocabulary.digitsOf(tokens[place], creditCode)) add(digit, place)
     }
     if (count > from) passages.push({ from, to: count, tokens, cells, numbering, isHeading, isListed, hasLongNumber })
   }

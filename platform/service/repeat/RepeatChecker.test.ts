@@ -87,9 +87,9 @@ test.each<{ name: string; left?: string; right: string; found: string[] } & Opti
     found: [],
   },
   {
-    name: 'whitelisted words are not marked',
+    name: 'whitelisted words are not marked; a single sign is none',
     right: SENTENCE,
-    whitelist: ['全部工程'],
+    whitelist: ['全部工程', '量'],
     found: ['我方承诺按期完成…并保证质量合格'],
   },
   {
@@ -97,6 +97,13 @@ test.each<{ name: string; left?: string; right: string; found: string[] } & Opti
     right: SENTENCE,
     whitelist: ['投标函\n（项目名称）\n按期完成\n工程'],
     found: ['我方承诺…全部工程并保证质量合格'],
+  },
+  {
+    name: 'lines of a whitelisted form, in which each bidder has filled in its name',
+    left: '我方远航有限公司承诺按期完成全部工程并保证质量合格',
+    right: '我方宏达有限公司承诺按期完成全部工程并保证质量合格',
+    whitelist: ['投标函\n我方      承诺按期完成全部工程____并保证质量合格'],
+    found: [],
   },
   {
     name: 'other letter case',
@@ -226,6 +233,12 @@ test.each<{ name: string; left: string[]; right?: string[]; found: string[] }>([
     left: [`账号|${ACCOUNT}`],
     right: [`账号|${ACCOUNT.slice(0, 14)}98765`],
     found: [],
+  },
+  {
+    name: 'a credit code, but not how all those of a city begin',
+    left: ['统一社会信用代码|91320100MA1X4K7Y20', '集成商|91320100MA27C9D3Q0'],
+    right: ['统一社会信用代码|91320100MA5T6H8W12', '分包人|91320100MA27C9D3Q0'],
+    found: ['91320100MA27C9D3Q0'],
   },
   { name: 'a phone number with its owner', left: ['联系人|张敏', '电话|13851765432'], found: ['张敏', '13851765432'] },
   {

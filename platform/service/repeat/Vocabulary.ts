@@ -34,9 +34,12 @@ export class Vocabulary {
     )
   }
 
-  /** What a long number counts for beyond one word. It is that number's own, since accounts at one bank begin alike. */
-  digitsOf({ text }: Token): number[] {
-    return Array.from(text.replace(/[- ]/g, '').slice(1), (_, place) => this.#number(`${text}#${place}`))
+  /**
+   * What a long number counts for. Its digits are its own, since accounts at one bank begin alike, and those of a credit
+   * code are the `whole` code's, since the codes of all companies in a city do.
+   */
+  digitsOf({ text }: Token, whole = text): number[] {
+    return Array.from(text.replace(/[- ]/g, ''), (_, place) => this.#number(`${whole}#${place}`))
   }
 
   #number(text: string): number {

@@ -12,7 +12,7 @@ export function companyRelation({
     ({ type, cmp_type }) => type !== 'company-info' && cmp_type === RECHECK_CMP_TYPE.EQUAL,
   )
   if (!shared?.left_item || !shared.right_item)
-    return '两份文档的文字中未发现相同的人员，扫描页不在检查之内。本地服务没有企业信息库，不能查询股权等其他关联关系'
+    return '两家投标人的法定代表人、授权代表、项目经理（负责人）和技术负责人中未发现相同的人员。联系人等其他人员和扫描页不在检查之内；本地服务没有企业信息库，也不能查询股权等其他关联关系'
   return {
     path: {
       nodes: [left, shared.left_item.text, right].map((name) => ({ name })),

@@ -47,6 +47,7 @@ test('a project keeps its results, ignored points and deletions over a restart, 
     ['B.pdf D.pdf', undefined, damaged],
     ['C.pdf D.pdf', undefined, damaged],
   ])
+  expect(rates[0]).toMatchObject({ 重复点: 2, 已忽略: 3 })
   expect(points.map((row) => [row.文档1页码, `${row.文档2内容}。`])).toEqual([
     ['1', COPIED.plan],
     ['1', COPIED.quality],

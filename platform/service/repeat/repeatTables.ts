@@ -51,14 +51,20 @@ function pagesOf(boxes?: object | null): string {
 }
 
 const failureOf = ({ pair }: ReportedPair) => `查重异常：${pair.err_msg}`
-const pointsOf = ({ pair, result }: ReportedPair) =>
-  result?.differences.filter(({ id }) => !pair.ignoredDiffs?.includes(id))
+const pointsOf = ({ pair, result }: ReportedPair, areIgnored = false) =>
+  result?.differences.filter(({ id }) => (pair.ignoredDiffs?.includes(id) ?? false) === areIgnored)
 
-/** Writes every pair with its rate, and the points that are not ignored. */
+/** Writes every pair with its rate, which is that of all points, and the points that are not ignored. */
 export async function repeatTable(job: ProjectExport): Promise<void> {
   const pairs = readPairs(job)
-  const rates = toTable('查重结果', { '重复率（%）': 13, 重复点: 9, 状态: 40 }, pairs, (reported) => [
-    [reported.result?.similarity, pointsOf(reported)?.length, reported.result ? '查重完成' : failureOf(reported)],
+  const widths = { '重复率（%）': 13, 重复点: 9, 已忽略: 9, 状态: 40 }
+  const rates = toTable('查重结果', widths, pairs, (reported) => [
+    [
+      reported.result?.similarity,
+      pointsOf(reported)?.length,
+      pointsOf(reported, true)?.length,
+      reported.result ? '查重完成' : failureOf(reported),
+    ],
   ])
   const columns = { 文档1页码: 11, 文档1内容: 50, 文档2页码: 11, 文档2内容: 50, 重复字数: 10, '重复率（%）': 13 }
   const points = toTable('重复内容', columns, pairs, (reported) =>
