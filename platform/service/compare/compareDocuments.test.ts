@@ -404,6 +404,32 @@ test('the outlines name their counterparts and the differences below each title'
   expect(syllabus[1].map(({ counterpart }) => counterpart)).toEqual([null, 0, 1, 2])
 })
 
+test('a cover and the heading of the contents set the chapters in by one level, a page before a part by another', async () => {
+  const page = (sizes: number[], ...texts: string[]) => ({
+    texts: texts.map((text, line) => ({ text, size: sizes[line], x: 72, y: 100 + 50 * line })),
+  })
+  const bid = (term: string) =>
+    makePdf({
+      pages: [
+        page([36, 28, 20, 10], '投标文件', '医疗设备采购', '远航有限公司', '正本'),
+        page([24], '目录', '第一章 价款......4', '第二章 交付......5'),
+        page([22], '商务标'),
+        page([18], '第一章 价款', term, ...OTHERS.slice(0, 5)),
+        page([18], '第二章 交付', ...OTHERS.slice(5, 11)),
+      ],
+    })
+  const { syllabus } = await compare(bid(MONTHLY), bid(YEARLY))
+  expect(syllabus[0].map(({ level, title, children, diffs }) => [level, title, children, diffs?.length])).toEqual([
+    [1, '投标文件', [1, 2, 3, 4], 1],
+    [2, '医疗设备采购', [], 1],
+    [2, '远航有限公司', [], 0],
+    [2, '目录', [], 1],
+    [2, '商务标', [5, 6], 1],
+    [3, '第一章 价款', [], 1],
+    [3, '第二章 交付', [], 0],
+  ])
+})
+
 test('a seal over the edges of all pages is one difference, though each page shows another slice of it', async () => {
   const print = (slices: number[]) =>
     makePdf({

@@ -33,13 +33,14 @@ export function buildSyllabus(
   // a chapter that has moved is paired with nothing
   const uniqueTitles = findUnique(headings[other].keys())
   const items: SyllabusItem[] = []
-  /** The entries that the reading is inside of, from the top level down. */
-  const open: SyllabusItem[] = []
+  /** The entries that the reading is inside of, from the top down, and those that the next one may be set in below. */
+  const [open, outer]: SyllabusItem[][] = [[], []]
 
   for (const pair of pairs) {
     const counterparts = pair[other].filter((passage) => headings[other].has(passage))
     for (const [place, heading] of pair[side].filter((passage) => headings[side].has(passage)).entries()) {
-      const [{ tokens }, level = 1] = [heading, headings[side].get(heading)]
+      const { tokens } = heading
+      const { depth, level } = headings[side].get(heading) ?? { depth: 1, level: 1 }
       const title = textOf(tokens)
       const page_index = tokens[0].chars[0].page
       const item: SyllabusItem = {
@@ -52,8 +53,10 @@ export function buildSyllabus(
         contains_diff: false,
         diffs: [],
       }
-      open.length = level - 1
-      open.at(-1)?.children.push(item.index)
+      outer.length = level - 1
+      outer.at(-1)?.children.push(item.index)
+      outer.push(item)
+      open.length = depth - 1
       open.push(item)
       items.push(item)
     }

@@ -1,12 +1,19 @@
 import type { PageLayout } from '@platform/pdf-engine/layout/PageLayout'
-import { partition, sumBy } from 'lodash-es'
+import { groupBy, partition, sumBy } from 'lodash-es'
 import type { Passage } from '../../documents/Passage'
 import { levelsOf } from '../../documents/pdf/readPassages'
 import { bodySizeOf, TITLE_SIZE } from '../../documents/pdf/textSizes'
 import { textOf } from '../../documents/Token'
 
-/** The headings of a document in their order, each with its level; 1 is the top. */
-export type Headings = ReadonlyMap<Passage, number>
+export interface Heading {
+  /** How many headings it stands below, itself included. It goes on until one with the same depth or less. */
+  depth: number
+  /** How far the outline sets it in; 1 is the top. */
+  level: number
+}
+
+/** The headings of a document in their order. */
+export type Headings = ReadonlyMap<Passage, Heading>
 
 /** In words, or in characters of a script without word gaps. */
 const LONGEST_HEADING = 30
@@ -14,6 +21,27 @@ const LONGEST_HEADING = 30
 const ENDS_OPEN = /[。；;，,：:]$/
 
 const lengthOf = (passages: readonly Passage[]) => sumBy(passages, ({ tokens }) => tokens.length)
+const pageOf = ({ tokens }: Passage) => tokens[0].chars[0].page
+
+/**
+ * The lines of a cover are set in sizes of their own, each of which would push the chapters one level down, and so would a
+ * large "目录". So a page that is mostly headings opens one level, and the heading of the contents none.
+ */
+function findLevels(headings: readonly Passage[], passages: readonly Passage[]): Heading[] {
+  const [onPage, titlesOnPage] = [passages, headings].map((texts) => groupBy(texts, pageOf))
+  const isCover = (page: number) => lengthOf(titlesOnPage[page]) > lengthOf(onPage[page]) / 2
+  const isAboveContents = new Set(passages.filter((_, index) => passages[index + 1]?.kind === 'contents'))
+  const depths = levelsOf(headings)
+  const open: { page: number; hasLevel: boolean }[] = []
+  return headings.map((heading, index) => {
+    const [page, depth] = [pageOf(heading), depths[index]]
+    open.length = depth - 1
+    const level = open.filter(({ hasLevel }) => hasLevel).length + 1
+    const isOnCover = open.at(-1)?.page === page && isCover(page)
+    open.push({ page, hasLevel: !isOnCover && !isAboveContents.has(heading) })
+    return { depth, level }
+  })
+}
 
 /**
  * What a reader of a PDF takes for headings: also what is only bold, or ends with a number. Such passages are no titles for
@@ -37,6 +65,6 @@ export function findHeadings(passages: readonly Passage[], pages: readonly PageL
     const text = textOf(tokens)
     return tokens.every(({ hash }) => hash === undefined) && /\p{L}/u.test(text) && !ENDS_OPEN.test(text)
   })
-  const levels = levelsOf(headings)
+  const levels = findLevels(headings, passages)
   return new Map(headings.map((heading, index) => [heading, levels[index]]))
 }
