@@ -46,6 +46,18 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     right: ['货物应在5-15℃的环境中运输，在-8℃的环境中保存，逾期每日按万分之三支付违约金。'],
     found: ['chars_change: 10>15, -5>-8, 千分之三>万分之三'],
   },
+  {
+    name: 'dates, which are told as a whole, and a term, which is none',
+    left: ['自2026年1月1日至12月31日，2026-03-31签订，质保3年6个月。'],
+    right: ['自3月1日至12月28日，2026-04-15签订，质保2年9个月。'],
+    found: ['chars_change: 2026年1月1日>3月1日, 12月31日>12月28日, 2026-03-31>2026-04-15, 3>2, 6>9'],
+  },
+  {
+    name: 'a date that others come before',
+    left: ['租期至2026年12月31日止。'],
+    right: ['租期至2026年6月30日，续租至2026年12月31日止。'],
+    found: ['chars_insert: >6月30日，续租至2026年'],
+  },
   { name: 'a word more', left: [PAY], right: [PAY.replace('支付', '一次性支付')], found: ['chars_insert: >一次性'] },
   { name: 'a word less', left: [PAY], right: [PAY.replace('合格', '')], found: ['chars_delete: 合格>'] },
   { name: 'a paragraph more', left: [PAY], right: [PAY, NOTICE], found: [`para_insert: >${NOTICE}`] },

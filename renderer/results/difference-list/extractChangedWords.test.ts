@@ -11,6 +11,11 @@ test.each([
     shown: ['十五 ... 百分之三点五', '三十 ... 百分之五'],
   },
   { left: '壹佰貳拾參萬元整', right: '壹佰伍拾參萬元整', shown: ['壹佰貳拾參萬', '壹佰伍拾參萬'] },
+  {
+    left: '于2026年3月25日前、5天内',
+    right: '于2026年4月2日前、7天内',
+    shown: ['2026年3月25日 ... 5', '2026年4月2日 ... 7'],
+  },
   { left: 'for seven years', right: 'for five full years', shown: ['seven', 'five full'] },
   { left: "the Seller can't", right: 'the Seller can', shown: ["can't", 'can'] },
   { left: '甲方应当付款', right: '乙方应付款', shown: ['甲 ... 当', '乙'] },

@@ -1,4 +1,5 @@
 import { CHINESE_NUMBER } from '@/base/values/chineseNumber'
+import { WRITTEN_DATE } from '@/base/values/writtenDate'
 import { CHANGED_TEXT_SEPARATOR, extractChangedTextPair, type TextPair } from './changedText'
 
 const LETTER = String.raw`[\p{sc=Latin}\p{sc=Greek}\p{sc=Cyrillic}\p{M}]`
@@ -12,7 +13,7 @@ const NUMBER_IN_WORDS = String.raw`${CHINESE_NUMBER}(?:分之(?:\s?${CHINESE_NUM
  * A number or a word with the blank before it, or else one character. By themselves blanks would be what two sentences
  * have in common that have no word in common.
  */
-const PIECE = new RegExp(String.raw`\s?(?:${NUMBER}|${WORD})|${NUMBER_IN_WORDS}|.`, 'gsu')
+const PIECE = new RegExp(String.raw`${WRITTEN_DATE}|\s?(?:${NUMBER}|${WORD})|${NUMBER_IN_WORDS}|.`, 'gsu')
 
 const splitWords = (text?: string | null) => text?.match(PIECE) ?? []
 
@@ -23,7 +24,7 @@ const trimChunks = (text: string) =>
     .join(CHANGED_TEXT_SEPARATOR)
 
 /**
- * The changed parts of two versions of a paragraph, with whole numbers and words: that 241.71 became 214.71, nobody
+ * The changed parts of two versions of a paragraph, with whole numbers, dates and words: that 241.71 became 214.71, nobody
  * would read in "4" and "4", nor that 十五 became 三十 in "五" and "三".
  */
 export function extractChangedWords(leftText: string, rightText: string): TextPair {

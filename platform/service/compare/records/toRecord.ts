@@ -8,6 +8,7 @@ import { type Span, spanTokens } from '../../documents/Span'
 import { type TextStyle, type Token, textOf } from '../../documents/Token'
 import type { PlacedChange } from '../comparePassages'
 import { followsGap } from '../describe/findEdits'
+import { joinDates } from './joinDates'
 import { nodesOf } from './nodesOf'
 
 const STYLE_NAMES: Record<TextStyle, string> = {
@@ -77,7 +78,7 @@ export function addPages(record: DiffRecord, repeat: DiffRecord): void {
 /** The texts of a change, as the client's list and the exports show them. What only comes back is not repeated. */
 export function toContext(change: PlacedChange, ...repeats: PlacedChange[]): DiffContext {
   const diffsOf = ({ edits, around }: PlacedChange) =>
-    edits.map(({ left, right }) => {
+    joinDates(edits).map(({ left, right }) => {
       const hyphen = beginsWithHyphen(left, around.left) && beginsWithHyphen(right, around.right) ? /^[-−]/ : ''
       return { left: toContextSide(left, hyphen), right: toContextSide(right, hyphen) }
     })
