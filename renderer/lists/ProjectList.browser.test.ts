@@ -368,6 +368,18 @@ test("the whole name of a folder's document can be read in a window 1280 pixels 
   expect(rightOf(name.element())).toBeLessThanOrEqual(rightOf(name.element().parentElement))
 })
 
+test.each(['NEMBRA', 'YARDO-PEM'])('%s: a name shows its version in a window 1280 pixels wide', async (edition) => {
+  await page.viewport(1280, 800)
+  const name1 = '2026年度信息化项目服务采购合同-最终版.pdf'
+  await openList([pair(1, { name1 })], { edition })
+  const text = page.getByText(name1).element()
+  const version = document.createRange()
+  version.setStart(text.firstChild ?? text, name1.indexOf('最终'))
+  version.setEnd(text.firstChild ?? text, name1.indexOf('版'))
+  const bottomOf = (box?: Element | Range | null) => box?.getBoundingClientRect().bottom ?? 0
+  expect(bottomOf(version)).toBeLessThanOrEqual(bottomOf(text.parentElement))
+})
+
 test('YARDO-PEM in Japanese: no button is cut off in a window 1280 pixels wide', async () => {
   await page.viewport(1280, 800)
   await openList([pair(1, { status: DiffStatus.AWAIT_UPLOAD })], { edition: 'YARDO-PEM', language: 'jp' })

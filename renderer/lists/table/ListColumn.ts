@@ -35,15 +35,18 @@ export interface PlacedColumn<Row> extends ListColumn<Row> {
   cellAttributes: { class: unknown[]; style: CSSProperties }
 }
 
+/** The width that some columns have together at their narrowest. A dense table saves padding in each of them. */
+export const narrowest = (width: number, columns = 1) => `calc(${width}px - ${columns} * var(--saved-padding))`
+
 /** `start` is the room that is taken before the first column. */
 export function placeColumns<Row>(columns: readonly ListColumn<Row>[], start: number): PlacedColumn<Row>[] {
   let left = start
-  return columns.map((column) => {
+  return columns.map((column, index) => {
     const minWidth = Math.min(column.width, column.minWidth ?? column.width)
     const style = {
       flex: `${column.grows ? '1 1' : '0 100'} ${column.width}px`,
-      minWidth: `${minWidth}px`,
-      ...(column.pinned === 'left' && { left: `${left}px` }),
+      minWidth: narrowest(minWidth),
+      ...(column.pinned === 'left' && { left: narrowest(left, index) }),
     }
     // pins matter only while the table scrolls, and then every column is at its narrowest
     left += minWidth

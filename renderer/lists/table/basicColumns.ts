@@ -7,13 +7,15 @@ import type { ListColumn } from './ListColumn'
 
 // The columns that a table of any kind of row has.
 
-/** Text that is cut with an ellipsis, and shown whole in a tooltip, when it does not fit. */
+/** Text that is cut with an ellipsis, and shown whole in a tooltip, when it does not fit into `maxLines`. */
 export function textColumn<Row = CompareRecord>(
   header: ListColumn['header'],
   width: number,
   read: (row: Row) => string | number | null | undefined,
+  maxLines = 1,
 ): ListColumn<Row> {
-  return { header, width, cell: (row) => h(TooltipOver, { content: String(read(row) ?? '') }) }
+  const cell = (row: Row) => h(TooltipOver, { content: String(read(row) ?? ''), maxLines })
+  return { header, width, wraps: maxLines > 1, cell }
 }
 
 /** A date with its time, which wraps in a narrow window. The server gives 0 or nothing for what has not happened. */

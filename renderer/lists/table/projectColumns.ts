@@ -42,15 +42,20 @@ export function projectColumns(host: ColumnHost): ListColumn[] {
   const pinned = isYardoPem ? 'left' : undefined
   return compact<ListColumn>([
     { ...idColumn(getProjectIdLabel), pinned },
-    isYardoPem && { ...textColumn(titles.name, 376, (row) => row.name), minWidth: NAME_MIN_WIDTH, grows: true, pinned },
+    isYardoPem && {
+      ...textColumn(titles.name, 376, (row) => row.name, 3),
+      minWidth: NAME_MIN_WIDTH,
+      grows: true,
+      pinned,
+    },
     documentColumn(t('比对1'), 280, { side: 1, pickable: true }),
     documentColumn(t('比对2'), 280, { side: 2, pickable: true }),
     isEdition('FARNEK') && timeColumn(t('上传时间'), 'upload_at'),
     totalDiffColumn(isEdition('NORU') ? 140 : 100),
     featurePerimeter.enableResultCompare() && engineColumn(),
     isShowOwnUser() && ownerColumn(titles.nickname, host),
-    isEdition('NEMBRA') && { ...textColumn(t('账号'), 120, (row) => row.username), minWidth: 90 },
-    isEdition('NEMBRA') && { ...textColumn('BU', 120, (row) => row.bu_name), minWidth: 90 },
+    isEdition('NEMBRA') && { ...textColumn(t('账号'), 120, (row) => row.username, 2), minWidth: 90 },
+    isEdition('NEMBRA') && { ...textColumn('BU', 120, (row) => row.bu_name, 2), minWidth: 90 },
     isShowOwnDepartment() && departmentColumn(),
     ...timeColumns(getParsingTime),
     featurePerimeter.showProjectSource() &&
@@ -66,7 +71,7 @@ export function projectColumns(host: ColumnHost): ListColumn[] {
           onOpenCompareComfirmDialog: () => host.openCompareComfirmDialog(row),
         }),
       ),
-      minWidth: 240,
+      minWidth: isYardoPem ? 240 : 220,
     },
   ])
 }
@@ -101,7 +106,7 @@ function creatorColumn(label: string, { createUserNames, filterByCreators }: Col
   const plain = { showPrefix: false, showCount: false, showSearchInput: false, showFocusStyle: false, noPadding: true }
   const header = () => h(MultiSelect, { ...plain, label, data: createUserNames, onConfirm: filterByCreators })
   return {
-    ...textColumn(header, 166, ({ nickname, username }) => `${nickname}（${username}）`),
+    ...textColumn(header, 166, ({ nickname, username }) => `${nickname}（${username}）`, 2),
     minWidth: 110,
     interactive: true,
   }
