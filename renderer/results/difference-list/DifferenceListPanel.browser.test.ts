@@ -78,7 +78,7 @@ test('an entry far away is shown without those in between, and the list grows up
 })
 
 test('the selected entry stands above the customer-service bar, and one too tall for that is shown from its start', async () => {
-  const { props, room, texts, active } = await show({ filteredDiffResult: differences(10) })
+  const { props, room, texts, active } = await show({ filteredDiffResult: differences(20) })
   room.style.setProperty('--service-bar-height', '200px')
   await expect.poll(texts).toHaveLength(10)
   room.querySelectorAll<HTMLElement>('.difference-item')[4].style.height = '300px'
@@ -89,6 +89,9 @@ test('the selected entry stands above the customer-service bar, and one too tall
   await expect.poll(free).toBeGreaterThanOrEqual(200)
   props.currentDiffIndex = 4
   await expect.element(page.getByText('old 4')).toBeInViewport()
+  props.currentDiffIndex = 9
+  await expect.poll(active).toBe('old 9')
+  await expect.poll(free).toBeGreaterThanOrEqual(200)
 })
 
 test('types of one name are ticked together, and every type ticked reads as "all"', async () => {

@@ -29,7 +29,8 @@ export function useListScroll(list: Readonly<Ref<HTMLElement | undefined>>, list
   function scrollChange() {
     if (!list.value || isError.value || loading.value || isGrowingUpwards) return
     const { clientHeight, scrollTop, scrollHeight } = list.value
-    if (!noMore.value && clientHeight + scrollTop + LOAD_DISTANCE >= scrollHeight) loadLater()
+    const entriesEnd = scrollHeight - Number.parseFloat(getComputedStyle(list.value).paddingBottom)
+    if (!noMore.value && clientHeight + scrollTop + LOAD_DISTANCE >= entriesEnd) loadLater()
     else if (firstIndex.value > 0 && scrollTop <= LOAD_DISTANCE) growUpwards(list.value)
   }
 
