@@ -196,6 +196,9 @@ test('a thread is written, answered, edited and deleted, and a later comparison 
   await expect.poll(texts).toEqual(['<b>利息</b>太低', '不同意'])
   await result.button('删除').first().click()
   await expect.poll(texts).toEqual(['不同意'])
+  await send('请核对\n'.repeat(30))
+  await send('已核对')
+  await expect.poll(async () => (await boxOf(page.getByText('已核对'))).y).toBeLessThan((await boxOf(field)).y)
 
   const later = await api.compare(contracts)
   await service.close()
