@@ -63,8 +63,9 @@ test.each([
 test.each([
   { isExcel: true, diffs: [changed('2'), changed('4')], rows: 'AB2 AC4' },
   { isExcel: false, diffs: [changed('2'), changed('4')], rows: 'AB2 AC4' },
-  { isExcel: true, diffs: [missing('b'), changed('3')], rows: 'AB2 A-- AC3' },
-  { isExcel: false, diffs: [missing('b'), changed('3')], rows: 'AB2 A-- AC3' },
+  { isExcel: true, diffs: [missing('b'), changed('3')], rows: 'A-- AC3' },
+  { isExcel: false, diffs: [missing('b'), changed('3')], rows: 'A-- AC3' },
+  { isExcel: false, diffs: [missing('t'), changed('3')], rows: 'AC3' },
 ])('only differences: $rows, in a workbook: $isExcel', async ({ isExcel, diffs, rows }) => {
   const { viewer, seen } = await show(isExcel, diffs)
   const all = seen()

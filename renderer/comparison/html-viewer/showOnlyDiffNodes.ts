@@ -26,6 +26,10 @@ export function showOnlyDiffNodes(shown: MarkedDocument, diffs: readonly MarkedD
   }
   const named = diffs.flatMap((diff) => shown.nodesOf(diff).map((element) => ({ element, diff })))
   for (const { element, diff } of named) {
+    if (isBesideMissingRow(diff, shown.side)) {
+      for (const placeholder of shown.marksOf(diff.id)) show(ancestorsOf(placeholder))
+      continue
+    }
     if (!isPlaceholderNeighbour(element, diff, shown.side)) show([element])
     show(isExcel ? [element.closest('tr') ?? element] : [...element.querySelectorAll('*'), ...ancestorsOf(element)])
   }
@@ -65,6 +69,11 @@ function showSiblings(elements: readonly Element[]) {
     const siblings = [...(parent?.children ?? [])].filter((child) => named.size > 1 || !named.has(child))
     show(siblings.filter((sibling) => !sibling.matches(BLANK_ROW)))
   }
+}
+
+/** What stands beside a missing row has not changed, and would look like the old version of that row. */
+function isBesideMissingRow(diff: MarkedDiff, side: Side): boolean {
+  return markingTypeOf(diff).startsWith('line_') && markingKindOf(diff, side) === 'missing'
 }
 
 function isPlaceholderNeighbour(element: Element, diff: MarkedDiff, side: Side): boolean {
