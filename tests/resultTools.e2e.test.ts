@@ -325,6 +325,10 @@ test.each([false, true])('two picked blocks are compared on their own (sides swa
   const marks = (side: string) => dialog.locator(`.diff-part.${side} .diff-result-item span`)
 
   await pickingSwitch.click()
+  // beside the text, which it would cover
+  const [firstButton, firstBlock] = [pickButtons(left).first(), left.locator('.predict-annotation').first()]
+  const { x, width } = await boxOf(firstBlock)
+  expect((await boxOf(firstButton)).x).toBeGreaterThan(x + width)
   await pickButtons(left).nth(1).click()
   await zoomIn(left)
   await result.button('下一处').click()
