@@ -2,6 +2,7 @@ import type { ServiceOptions } from '@platform/service/ServiceOptions'
 import { createCapability } from '@viewer/core/viewerUtils'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import type { FileComment } from '@/session/protocol/FileComment'
 import { makeSupplyContracts, PLACES } from './fixtures/supplyContracts'
 import { createRepeatProject } from './harness/createRepeatProject'
 import { boxOf } from './harness/hostPage'
@@ -143,7 +144,7 @@ test('a marked paragraph shows and copies its characters', async () => {
 })
 
 test('a thread is written, answered, edited and deleted, and a later comparison of the file has it as history', async () => {
-  const { service, api, page, result, left, problems } = await openResult()
+  const { service, api, id, page, result, left, problems } = await openResult()
   const place = [70, 700, 300, 716]
   const [field, marker] = [
     page.getByPlaceholder('请输入批注内容').locator('visible=true'),
@@ -199,6 +200,15 @@ test('a thread is written, answered, edited and deleted, and a later comparison 
   await send('请核对\n'.repeat(30))
   await send('已核对')
   await expect.poll(async () => (await boxOf(page.getByText('已核对'))).y).toBeLessThan((await boxOf(field)).y)
+
+  await marker.click()
+  await field.waitFor({ state: 'detached' })
+  const colleague = await service.signInAs('admin')
+  const { file1_id } = await colleague.call<{ file1_id: number }>(`GET /compares/${id}`)
+  const [thread] = await colleague.call<FileComment[]>(`GET /pdf/${file1_id}/comment`)
+  await colleague.call(`POST /pdf/${file1_id}/comment/${thread.id}`, { text: '请说明理由' })
+  await marker.click()
+  await expect.poll(texts).toEqual(['不同意', '请说明理由'])
 
   const later = await api.compare(contracts)
   await service.close()
