@@ -24,16 +24,14 @@ export function toDocumentText({ body, pages, runningLines }: ReadDocument): Doc
     tables.add(table)
   }
 
-  // The body leaves out what recurs: headers, footers, page numbers, a table's head on its later pages.
+  // The body leaves out what recurs: headers, footers, page numbers, a table's head on its later pages. Such
+  // a head counts as a page header: it is read before the rows, and is nothing to compare by itself.
   for (const [page, { blocks }] of pages.entries()) {
     for (const line of blocks.flatMap(({ lines }) => lines)) {
       const chars = line.chars.filter(({ box }) => !writer.written.has(box))
       if (chars.every(({ text }) => text.trim() === '')) continue
-      writeParagraph(
-        writer,
-        tokenizeLines([{ page, line: { ...line, chars } }]),
-        runningLines?.get(line) ?? 'paragraph',
-      )
+      const zone = runningLines?.get(line) ?? 'page_header'
+      writeParagraph(writer, tokenizeLines([{ page, line: { ...line, chars } }]), zone)
     }
   }
   return writer.finish()

@@ -73,6 +73,17 @@ test('numbers the blocks through the file, and has every page’s header, footer
   expect(new Set([...first, ...second].map(({ index }) => index)).size).toBe(9)
 })
 
+test('the head that a table repeats on its next page is no row of paragraphs to pick', async () => {
+  const head = ['名称', '数量', '单价']
+  const rows = Array.from({ length: 40 }, (_, index) => [`设备${index}`, `${index + 3}`, `${index * 70 + 900}`])
+  const bytes = await typeset([head, ...rows.slice(0, 25), head, ...rows.slice(25)])
+  const { blocks } = await compare({ left: bytes, right: bytes })
+  expect((await blocks(1, 1)).map(({ type, chars }) => type + spelled(chars))).toEqual([
+    ...head.map((text) => `page_header${text}`),
+    'table',
+  ])
+})
+
 test('compares two paragraphs that the comparison did not pair, and two tables', async () => {
   const { blocks, compareBlocks } = await compare(await makeSupplyContracts())
   const [left, right] = [await blocks(1, 0), await blocks(2, 0)]
