@@ -41,7 +41,7 @@ test('a link without a password opens the result, in each of its forms, and keep
   }
 })
 
-test('a protected link asks until the password is right', async () => {
+test('a protected link asks until the password is right, also with blanks around it', async () => {
   const { key, protect, page, problems } = await shareComparison()
   await protect()
   let checks = 0
@@ -58,7 +58,7 @@ test('a protected link asks until the password is right', async () => {
   expect(await field.evaluate((input) => input === document.activeElement)).toBe(true)
   expect(problems).toEqual([])
 
-  await field.fill('密码 1')
+  await field.fill(' 密码 1 ')
   await field.press('Enter')
   await resultOpens(page)
   expect(checks).toBe(2)
