@@ -280,6 +280,19 @@ test('a load that fails says so and can be repeated; equal documents say that th
   }
 })
 
+test('where the options left out the only difference, no result says that the documents agree', async () => {
+  const service = await startWebService()
+  const [left, right] = ['100', '700'].map((price) => makeDocx(paragraph(`合同总价为${price}万元。`)))
+  const names: [string, string] = ['a.docx', 'b.docx']
+  const { id } = await service.api.compare({ left, right, names, config: { ignore_arabic_numeral: true } })
+  const { share_key } = await service.api.call<ShareRecord>(`POST /share/${id}`)
+  const { page } = await openBrowser(service, { signedIn: true })
+  for (const address of [`#/diffResult/${id}`, `s/${share_key}`]) {
+    await page.goto(address)
+    expect(await page.locator('.result-notice').innerText()).toBe('除已忽略的差异外，未发现其他差异')
+  }
+})
+
 test('a Word contract against its PDF, in both orders and reversed: the one difference, with the usual icon', async () => {
   const service = await startWebService()
   const clauses = (price: string) => [
