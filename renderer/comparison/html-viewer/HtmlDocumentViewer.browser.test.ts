@@ -97,6 +97,19 @@ test('only differences: those of the list, the current one, none, and back', asy
   expect(await seenWith({ isOnlyShowDiffs: false })).toBe('aabbcc')
 })
 
+test('only differences: a changed row keeps its other cells with all their paragraphs', async () => {
+  const row = (id: string, amount: string) =>
+    `<tr data-zqdid="${id}"><td data-zqdid="${id}1"><p data-zqdid="${id}2">Net</p><p data-zqdid="${id}3">price</p></td>
+      <td data-zqdid="${id}4"><p data-zqdid="${id}5">${amount}</p></td></tr>`
+  const { viewer } = await show(`<table data-zqdid="t">${row('a', '300')}${row('b', '400')}</table>`, {
+    diffList: [change(1, 'b5')],
+    isOnlyShowCurrentDiff: false,
+    isOnlyShowDiffs: true,
+  })
+  const visible = viewer.findAll('p').filter(({ element }) => element.checkVisibility())
+  expect(visible.map((paragraph) => paragraph.text())).toEqual(['Net', 'price', '400'])
+})
+
 test('the sheets of a workbook count as if they stood below one another', async () => {
   const workbook = sheet('A', 300, '<table><td>nested</table>') + sheet('B: plan', 500) + sheet('C', 400)
   const diffList = [change(1, 'A'), change(2, 'C')]

@@ -33,7 +33,12 @@ export function showOnlyDiffNodes(shown: MarkedDocument, diffs: readonly MarkedD
     if (!isPlaceholderNeighbour(element, diff, shown.side)) show([element])
     show(isExcel ? [element.closest('tr') ?? element] : [...element.querySelectorAll('*'), ...ancestorsOf(element)])
   }
-  if (!isExcel) showSiblings(named.map(({ element }) => element))
+  if (!isExcel) {
+    showSiblings(named.map(({ element }) => element))
+    // beside a changed cell, one with several paragraphs would look empty
+    const cells = content.querySelectorAll(`td[${NODE_ATTRIBUTE}]:not(.${HTML_HIDDEN_NODE_CLASS})`)
+    for (const cell of cells) showContent(cell)
+  }
   for (const { id } of diffs) show(shown.marksOf(id))
   movedCells.push(...gatherMergedCells(shownRowsOf(content)))
   for (const { cell } of movedCells) showContent(cell)
