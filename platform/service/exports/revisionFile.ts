@@ -60,7 +60,8 @@ export function revisionFile({ headers, body, footers }: Revision, date: Date): 
   const toRow = ({ cells, change }: RevisedRow) =>
     new TableRow({
       children: cells.map(
-        ({ paragraphs, colSpan }) => new TableCell({ children: paragraphs.map(toParagraph), columnSpan: colSpan }),
+        ({ paragraphs, colSpan, merge }) =>
+          new TableCell({ children: paragraphs.map(toParagraph), columnSpan: colSpan, verticalMerge: merge }),
       ),
       ...tracked(change),
     })

@@ -15,8 +15,15 @@ export interface RevisedParagraph extends Pick<Paragraph, 'level' | 'align'> {
   change?: TrackedChange
 }
 
+export interface RevisedCell {
+  paragraphs: RevisedParagraph[]
+  colSpan: number
+  /** Its part in a cell that goes over several rows: the first one, or a further one. */
+  merge?: 'restart' | 'continue'
+}
+
 export interface RevisedRow {
-  cells: { paragraphs: RevisedParagraph[]; colSpan: number }[]
+  cells: RevisedCell[]
   change?: TrackedChange
 }
 

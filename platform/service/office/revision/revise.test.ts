@@ -2,7 +2,7 @@ import { cell, makeDocx, paragraph, table } from '@tests/fixtures/makeDocx'
 import { expect, test } from 'vitest'
 import { renderWord } from '../renderDocument'
 import { readWord } from '../word/readWord'
-import type { RevisedParagraph } from './Revision'
+import type { RevisedCell, RevisedParagraph } from './Revision'
 import { revise } from './revise'
 
 const textOf = ({ runs }: RevisedParagraph) =>
@@ -25,6 +25,76 @@ test('what moves between the tables in two cells, and around one of them, is tra
     ['水费', 'deleted 暖气'],
     ['inserted 暖气', '车库'],
   ])
+})
+
+const FIRST = cell('商务', '<w:vMerge w:val="restart"/>')
+const BLANK_FIRST = cell(paragraph(''), '<w:vMerge w:val="restart"/>')
+const FURTHER = cell(paragraph(''), '<w:vMerge/>')
+const wide = (text: string) => cell(text, '<w:gridSpan w:val="2"/>')
+
+test.each([
+  {
+    name: 'a row of it is gone, and another one is new',
+    left: [
+      [FIRST, '业绩'],
+      [FURTHER, '信誉'],
+      [FURTHER, '售后'],
+      ['技术', '质量'],
+    ],
+    right: [
+      [FIRST, '业绩'],
+      [FURTHER, '售后'],
+      [FURTHER, '配送'],
+      ['技术', '质量'],
+    ],
+    revised: ['商务 restart|业绩', 'continue|deleted 信誉', 'continue|售后', 'continue|inserted 配送', '技术|质量'],
+  },
+  {
+    name: 'only one document has it',
+    left: [
+      ['商务', '业绩'],
+      ['信誉', '评级'],
+    ],
+    right: [
+      [FIRST, '业绩'],
+      [FURTHER, '评级'],
+    ],
+    revised: ['商务 restart|业绩', 'deleted 信誉|deleted 评级', 'continue|inserted 评级'],
+  },
+  {
+    name: 'its first row has no text, and so is left out',
+    left: [
+      ['类别', '内容'],
+      [BLANK_FIRST, ''],
+      [FURTHER, '售后'],
+      [FURTHER, '配送'],
+    ],
+    right: [
+      ['类别', '内容'],
+      [BLANK_FIRST, ''],
+      [FURTHER, '售后'],
+      [FURTHER, '安装'],
+    ],
+    revised: ['类别|内容', 'restart|售后', 'continue|deleted 配送inserted 安装'],
+  },
+  {
+    name: 'it goes over other columns',
+    left: [
+      ['项目', '单价', '总价'],
+      [wide('安装'), '900'],
+    ],
+    right: [
+      ['项目', '单价', '总价'],
+      ['安装', wide('900')],
+    ],
+    revised: ['项目|单价|总价', 'deleted 安装 2|deleted 900', 'inserted 安装|inserted 900 2'],
+  },
+])('a merged cell is in the revision what it is in each document: $name', ({ left, right, revised }) => {
+  const [a, b] = [left, right].map((rows) => renderWord(readWord(makeDocx(table(...rows)), 'a.docx')))
+  const rows = revise(a, b).body.flatMap((block) => ('rows' in block ? block.rows : []))
+  const toText = ({ paragraphs, merge, colSpan }: RevisedCell) =>
+    [...paragraphs.map(textOf), merge, colSpan > 1 && colSpan].filter(Boolean).join(' ')
+  expect(rows.map(({ cells }) => cells.map(toText).join('|'))).toEqual(revised)
 })
 
 test.each([

@@ -1,9 +1,10 @@
+import { sumBy } from 'lodash-es'
 import { alignPassages } from '../../compare/align/alignPassages'
 import type { Counterparts } from '../../compare/align/Counterparts'
 import type { Passage } from '../../documents/Passage'
 import type { Cell, Paragraph, Row } from '../OfficeDocument'
 import type { RenderedDocument } from '../renderDocument'
-import type { RevisedBlock, RevisedParagraph, RevisedRow, Revision } from './Revision'
+import type { RevisedBlock, RevisedCell, RevisedParagraph, RevisedRow, Revision } from './Revision'
 import { reviseParagraphs } from './reviseParagraphs'
 
 type Source = Paragraph | Row
@@ -32,22 +33,46 @@ function reviseCell(left: Cell | undefined, right: Cell | undefined): RevisedPar
   return revised.length > 0 ? revised : [{ runs: [] }]
 }
 
-function reviseRow(left: Row | undefined, right: Row | undefined): RevisedRow {
-  const cells = (right ?? left)?.cells.map(({ colSpan }, column) => ({
-    colSpan,
-    paragraphs: reviseCell(left?.cells[column], right?.cells[column]),
-  }))
+/** The cells that a revision has begun. One over several rows begins in the first of these: a row without text is left out. */
+type Begun = Set<Cell>
+
+const isFurther = ({ coveredBy }: Cell, begun: Begun) => coveredBy !== undefined && begun.has(coveredBy)
+
+/** Whether one row can stand for both. No tracked change tells that cells are merged otherwise. */
+function areAlike(left: Row, right: Row, begun: Begun): boolean {
+  if (left.cells.length !== right.cells.length) return false
+  const haveOneGrid = sumBy(left.cells, 'colSpan') === sumBy(right.cells, 'colSpan')
+  return left.cells.every((a, column) => {
+    const b = right.cells[column]
+    return isFurther(a, begun) === isFurther(b, begun) && (a.colSpan === b.colSpan || !haveOneGrid)
+  })
+}
+
+/** A cell's part in one that goes over several rows, by the documents that have it. */
+function mergeOf(cells: readonly Cell[], begun: Begun): RevisedCell['merge'] {
+  if (cells.some((cell) => isFurther(cell, begun))) return 'continue'
+  return cells.some(({ coveredBy, rowSpan }) => coveredBy || rowSpan > 1) ? 'restart' : undefined
+}
+
+function reviseRow(left: Row | undefined, right: Row | undefined, begun: Begun): RevisedRow {
+  const cells = (right ?? left)?.cells.map(({ colSpan }, column) => {
+    const [a, b] = [left?.cells[column], right?.cells[column]]
+    const own = [a, b].filter((cell) => cell !== undefined)
+    const merge = mergeOf(own, begun)
+    for (const cell of own) begun.add(cell.coveredBy ?? cell)
+    return { colSpan, merge, paragraphs: reviseCell(a, b) }
+  })
   return { cells: cells ?? [], change: left ? (right ? undefined : 'deleted') : 'inserted' }
 }
 
-function revisePair(left: Source[], right: Source[]): (RevisedParagraph | RevisedRow)[] {
+function revisePair(left: Source[], right: Source[], begun: Begun): (RevisedParagraph | RevisedRow)[] {
   if (left.every(isParagraph) && right.every(isParagraph)) return reviseParagraphs(left, right)
   const [a, b] = [left[0], right[0]]
   const isRowForRow = left.length === 1 && right.length === 1 && isRow(a) && isRow(b)
-  if (isRowForRow && a.cells.length === b.cells.length) return [reviseRow(a, b)]
+  if (isRowForRow && areAlike(a, b, begun)) return [reviseRow(a, b, begun)]
   return [
-    ...left.flatMap((source) => (isRow(source) ? [reviseRow(source, undefined)] : revisePair([source], []))),
-    ...right.flatMap((source) => (isRow(source) ? [reviseRow(undefined, source)] : revisePair([], [source]))),
+    ...left.flatMap((each) => (isRow(each) ? [reviseRow(each, undefined, begun)] : revisePair([each], [], begun))),
+    ...right.flatMap((each) => (isRow(each) ? [reviseRow(undefined, each, begun)] : revisePair([], [each], begun))),
   ]
 }
 
@@ -68,9 +93,11 @@ export function revise(left: RenderedDocument, right: RenderedDocument): Revisio
 
   function reviseZone(zone: 'page_header' | 'body' | 'page_footer'): RevisedBlock[] {
     const blocks: RevisedBlock[] = []
+    const begun: Begun = new Set()
     const pairs = alignPassages(left[zone], right[zone])
     for (const [position, pair] of pairs.entries()) {
-      for (const [index, revised] of revisePair(sourcesOf(pair.left, left), sourcesOf(pair.right, right)).entries()) {
+      const sources = [sourcesOf(pair.left, left), sourcesOf(pair.right, right)] as const
+      for (const [index, revised] of revisePair(...sources, begun).entries()) {
         const last = blocks.at(-1)
         if ('runs' in revised) blocks.push(revised)
         else if (last && 'rows' in last && (index > 0 || goesOn(pairs[position - 1], pair))) last.rows.push(revised)
