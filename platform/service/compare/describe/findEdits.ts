@@ -186,7 +186,7 @@ const IS_IN_WORDS = new RegExp(`^${CHINESE_NUMBER}$`)
  * What tokens are compared by. Those of one number in words differ together: where 千分之三 became 万分之三, "千" and "万"
  * alone would read as a rise.
  */
-function keysOf(tokens: readonly Token[]): string[] {
+export function keysOf(tokens: readonly Token[]): string[] {
   const keys = tokens.map(keyOf)
   // a character for each token, and the same for each number
   const signs = keys.map((key) => (IS_IN_WORDS.test(key) ? '一' : key.charAt(0) || ' ')).join('')

@@ -103,6 +103,11 @@ test.each([
     right: 'The fee is 150 per day.',
     revised: ['The fee is ', 'deleted 100', 'inserted 150', ' per day.'],
   },
+  {
+    left: '有效期不少于三分之二。',
+    right: '有效期不少于四分之三。',
+    revised: ['有效期不少于', 'deleted 三分之二', 'inserted 四分之三', '。'],
+  },
   // all that the two have in common here is blanks
   {
     left: 'We keep Public or free data.',

@@ -1,6 +1,7 @@
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import { diffArrays } from 'diff'
 import { isEqual } from 'lodash-es'
+import { keysOf } from '../../compare/describe/findEdits'
 import { keyOf } from '../../documents/Token'
 import { tokenizeNode } from '../../documents/tokenize'
 import type { Paragraph } from '../OfficeDocument'
@@ -22,10 +23,13 @@ function piecesOf(paragraph: Paragraph): Piece[] {
     to > from ? [{ key, run: { text: text.slice(from, to), format: formats[from] } }] : []
 
   let reached = 0
-  const pieces = tokenizeNode(0, runs.map(toTextRun)).flatMap((token) => {
+  const tokens = tokenizeNode(0, runs.map(toTextRun))
+  const keys = keysOf(tokens)
+  const pieces = tokens.flatMap((token, index) => {
     const [gapFrom, from] = [reached, token.node?.from ?? reached]
     reached = from + token.text.length
-    return [...piece(gapFrom, from), ...piece(from, reached, keyOf(token))]
+    // an equal part of another number in words is another one, too: 三 in 三分之二 and 三分之一
+    return [...piece(gapFrom, from), ...piece(from, reached, `${keyOf(token)} ${keys[index]}`)]
   })
   return [...pieces, ...piece(reached, text.length), { key: '\r', ends: paragraph }]
 }
