@@ -1,6 +1,6 @@
-import writeExcelFile from 'write-excel-file/node'
 import type { Passage } from '../documents/Passage'
 import { Refusal } from '../documents/Refusal'
+import { writeSheets } from '../exports/writeSheets'
 import { writtenText } from './writtenText'
 
 /** In characters. */
@@ -12,10 +12,12 @@ export function toWorkbook(body: readonly Passage[], name: string): Promise<Buff
   if (tables.length === 0) throw new Refusal(`“${name}”中没有找到表格`)
   const sheets = tables.map(({ rows }, index) => ({
     sheet: `表格${index + 1}`,
-    columns: rows[0].cells?.map(() => ({ width: COLUMN_WIDTH })),
+    columns: Array(rows.reduce((most, { cells = [] }) => Math.max(most, cells.length), 0)).fill({
+      width: COLUMN_WIDTH,
+    }),
     data: rows.map(({ cells = [] }) =>
       cells.map(({ tokens }) => ({ type: String, value: writtenText(tokens), wrap: true })),
     ),
   }))
-  return writeExcelFile(sheets).toBuffer()
+  return writeSheets(sheets)
 }

@@ -1,5 +1,5 @@
 import { writeFile } from 'node:fs/promises'
-import writeExcelFile from 'write-excel-file/node'
+import { type TextSheet, writeSheets } from './writeSheets'
 
 /** A spreadsheet program refuses a longer cell. */
 const MAX_CELL_LENGTH = 32_767
@@ -20,7 +20,7 @@ export interface Table {
 export const columnsOf = (widths: Record<string, number>) =>
   Object.entries(widths).map(([title, width]) => ({ title, width }))
 
-function toSheet({ sheet, columns, rows }: Table) {
+function toSheet({ sheet, columns, rows }: Table): TextSheet {
   function toCell(value: Row[number], column: number) {
     if (typeof value === 'number') return { value, format: columns[column].format }
     return value ? { value: shorten(value), wrap: true } : null
@@ -29,11 +29,12 @@ function toSheet({ sheet, columns, rows }: Table) {
   return {
     sheet,
     columns: columns.map(({ width }) => ({ width })),
+    orientation: 'landscape',
     data: [head, ...rows.map((row) => row.map(toCell))],
   }
 }
 
 /** Writes an exported workbook: a sheet for each table, below a head of its columns' titles. */
 export async function writeWorkbook(path: string, ...tables: Table[]): Promise<void> {
-  await writeFile(path, await writeExcelFile(tables.map(toSheet)).toBuffer())
+  await writeFile(path, await writeSheets(tables.map(toSheet)))
 }
