@@ -25,7 +25,13 @@ function toSheet({ sheet, columns, rows }: Table): TextSheet {
     if (typeof value === 'number') return { value, format: columns[column].format }
     return value ? { value: shorten(value), wrap: true } : null
   }
-  const head = columns.map(({ title }) => ({ value: title, fontWeight: 'bold' as const }))
+  const hasNumbers = (column: number) => rows.some((row) => typeof row[column] === 'number')
+  const head = columns.map(({ title }, column) => ({
+    value: title,
+    fontWeight: 'bold' as const,
+    // numbers stand at the right edge, where they would seem to belong to the next column's title
+    align: hasNumbers(column) ? ('right' as const) : undefined,
+  }))
   return {
     sheet,
     columns: columns.map(({ width }) => ({ width })),
