@@ -16,12 +16,20 @@ import type {
   RevisedParagraph,
   RevisedRow,
   RevisedRun,
+  RevisedTable,
   Revision,
   TrackedChange,
 } from '../office/revision/Revision'
 
 /** Hidden text is shown in this colour: hidden, a change to it would be accepted unseen. */
 const HIDDEN_COLOR = '808080'
+
+/** In twentieths of a point, if each column's is known. Some programs would make all columns alike, and break amounts. */
+function columnWidthsOf({ rows, columnEdges = [] }: RevisedTable): number[] | undefined {
+  const widths = columnEdges.slice(1).map((end, column) => Math.round(20 * (end - columnEdges[column])))
+  const fits = ({ cells }: RevisedRow) => cells.reduce((sum, { colSpan }) => sum + colSpan, 0) <= widths.length
+  return rows.every(fits) && !widths.includes(0) ? widths : undefined
+}
 
 /** A revision as a Word document with tracked changes. */
 export function revisionFile({ headers, body, footers }: Revision, date: Date): Promise<Buffer> {
@@ -69,7 +77,11 @@ export function revisionFile({ headers, body, footers }: Revision, date: Date): 
   function toChildren(blocks: RevisedBlock[]) {
     return blocks.flatMap((block, index): (Paragraph | Table)[] => {
       if ('runs' in block) return [toParagraph(block)]
-      const table = new Table({ rows: block.rows.map(toRow), width: { size: 100, type: 'pct' } })
+      const table = new Table({
+        rows: block.rows.map(toRow),
+        width: { size: 100, type: 'pct' },
+        columnWidths: columnWidthsOf(block),
+      })
       // Word joins tables that touch, and wants a paragraph at the end
       return 'runs' in (blocks[index + 1] ?? {}) ? [table] : [table, new Paragraph({})]
     })

@@ -99,8 +99,9 @@ function toPassage({ level, role, numberLength = 0, place }: Paragraph, tokens: 
  * is what is shown. Nodes are numbered in document order.
  */
 export class Renderer {
-  /** What each passage was made from. */
+  /** What each passage was made from, and each table. */
   readonly sources = new Map<Passage, Paragraph | Row>()
+  readonly tables = new Map<ComparedTable, Table>()
   readonly #html: string[]
   readonly #runsHtml = createRunsHtml()
   readonly #merged = new Map<Cell, ComparedCell>()
@@ -140,6 +141,7 @@ export class Renderer {
   /** Writes a table and gives its rows that have content. Those of a table inside a cell follow the cell's row. */
   table(table: Table, within: readonly CellPlace[] = []): Passage[] {
     const compared: ComparedTable = { rows: [], node: ++this.#lastNode, within }
+    this.tables.set(compared, table)
     const columns = columnsOf(table)
     const passages = this.#within(tableStart(this.#lastNode, table), '</table>', () =>
       groupRows(table.rows).flatMap((rows) =>

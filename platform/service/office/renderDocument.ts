@@ -11,7 +11,7 @@ import { Renderer } from './Renderer'
 import { sizeOfMost } from './sizeOfMost'
 
 /** A document that is shown as HTML. Its tokens name the nodes of `html`. */
-export interface RenderedDocument extends ReadDocument, Pick<Renderer, 'html' | 'sources'> {}
+export interface RenderedDocument extends ReadDocument, Pick<Renderer, 'html' | 'sources' | 'tables'> {}
 
 /**
  * A print has the text of some boxes behind another paragraph than the one that they are tied to. Those that nothing parts, as
@@ -59,6 +59,7 @@ export function renderWord(document: OfficeDocument, isBesidePrint = false): Ren
     })),
     html: renderer.html,
     sources: renderer.sources,
+    tables: renderer.tables,
   }
 }
 
@@ -72,5 +73,6 @@ export function renderWorkbook(
     const section = sectionOf(sheet)
     return renderer.table(sheet).map((row) => Object.assign(row, { section }))
   })
-  return { page_header: [], body, page_footer: [], pages: [], html: renderer.html, sources: renderer.sources }
+  const { html, sources, tables } = renderer
+  return { page_header: [], body, page_footer: [], pages: [], html, sources, tables }
 }

@@ -1,4 +1,4 @@
-import type { Paragraph, TextFormat } from '../OfficeDocument'
+import type { Paragraph, Table, TextFormat } from '../OfficeDocument'
 
 /** What became of a piece of text; absent where both documents have it. */
 export type TrackedChange = 'inserted' | 'deleted'
@@ -27,7 +27,11 @@ export interface RevisedRow {
   change?: TrackedChange
 }
 
-export type RevisedBlock = RevisedParagraph | { rows: RevisedRow[] }
+export interface RevisedTable extends Pick<Table, 'columnEdges'> {
+  rows: RevisedRow[]
+}
+
+export type RevisedBlock = RevisedParagraph | RevisedTable
 
 /** Two Word documents in one: without the insertions it is the left one, without the deletions the right one. */
 export type Revision = Record<'headers' | 'body' | 'footers', RevisedBlock[]>

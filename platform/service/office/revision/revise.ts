@@ -91,6 +91,12 @@ export function revise(left: RenderedDocument, right: RenderedDocument): Revisio
   const sourcesOf = (passages: Passage[], { sources }: RenderedDocument) =>
     passages.flatMap((each) => sources.get(each) ?? [])
 
+  /** Those of the right table, if the pair has one there. */
+  const columnEdgesOf = (pair: Counterparts) =>
+    tablesOf(pair)
+      .map((table) => (right.tables.get(table) ?? left.tables.get(table))?.columnEdges)
+      .at(-1)
+
   function reviseZone(zone: 'page_header' | 'body' | 'page_footer'): RevisedBlock[] {
     const blocks: RevisedBlock[] = []
     const begun: Begun = new Set()
@@ -101,7 +107,7 @@ export function revise(left: RenderedDocument, right: RenderedDocument): Revisio
         const last = blocks.at(-1)
         if ('runs' in revised) blocks.push(revised)
         else if (last && 'rows' in last && (index > 0 || goesOn(pairs[position - 1], pair))) last.rows.push(revised)
-        else blocks.push({ rows: [revised] })
+        else blocks.push({ rows: [revised], columnEdges: columnEdgesOf(pair) })
       }
     }
     return blocks
