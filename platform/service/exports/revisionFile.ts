@@ -5,6 +5,7 @@ import {
   Header,
   InsertedTextRun,
   Packer,
+  PageNumber,
   Paragraph,
   Table,
   TableCell,
@@ -23,6 +24,11 @@ import type {
 
 /** Hidden text is shown in this colour: hidden, a change to it would be accepted unseen. */
 const HIDDEN_COLOR = '808080'
+const PAGE_NUMBERS = {
+  PAGE: PageNumber.CURRENT,
+  NUMPAGES: PageNumber.TOTAL_PAGES,
+  SECTIONPAGES: PageNumber.TOTAL_PAGES_IN_SECTION,
+}
 
 /** In twentieths of a point, if each column's is known. Some programs would make all columns alike, and break amounts. */
 function columnWidthsOf({ rows, columnEdges = [] }: RevisedTable): number[] | undefined {
@@ -37,10 +43,11 @@ export function revisionFile({ headers, body, footers }: Revision, date: Date): 
   const stamp = () => ({ id: ++lastId, author: 'Tavrelle', date: date.toISOString().replace(/\.\d+Z$/, 'Z') })
   const tracked = (change?: TrackedChange) => change && { [change === 'inserted' ? 'insertion' : 'deletion']: stamp() }
 
-  function toRuns({ text, format, change }: RevisedRun) {
+  function toRuns({ text, format, pageNumber, change }: RevisedRun) {
     return text.split('\n').map((line, index) => {
       const options = {
         text: line,
+        children: pageNumber && [PAGE_NUMBERS[pageNumber]],
         break: Math.min(index, 1),
         bold: format.isBold,
         italics: format.isItalic,

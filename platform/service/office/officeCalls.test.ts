@@ -10,11 +10,11 @@ import type { CompareInfo } from '@/session/protocol/CompareInfo'
 import { type Block, runsText } from './OfficeDocument'
 import { readWord } from './word/readWord'
 
-/** Each paragraph's text, in the order of the rows that hold it. */
+/** Each paragraph's text, in the order of the rows that hold it. A page's number stands there by its name. */
 function textsOf(blocks: Block[]): string[] {
   return blocks.flatMap((block) =>
     block.kind === 'paragraph'
-      ? runsText(block.runs)
+      ? runsText(block.runs.map((run) => ({ ...run, text: run.pageField ?? run.text })))
       : block.rows.flatMap(({ cells }) => cells.flatMap(({ blocks }) => textsOf(blocks))),
   )
 }

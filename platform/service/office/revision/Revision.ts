@@ -1,3 +1,4 @@
+import type { PageField } from '../../documents/WordSection'
 import type { Paragraph, Table, TextFormat } from '../OfficeDocument'
 
 /** What became of a piece of text; absent where both documents have it. */
@@ -6,6 +7,8 @@ export type TrackedChange = 'inserted' | 'deleted'
 export interface RevisedRun {
   text: string
   format: TextFormat
+  /** Each page fills it in by itself. The text is what was last stored. */
+  pageNumber?: Exclude<PageField, 'STYLEREF'>
   change?: TrackedChange
 }
 

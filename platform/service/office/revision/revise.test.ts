@@ -1,4 +1,4 @@
-import { cell, makeDocx, paragraph, table } from '@tests/fixtures/makeDocx'
+import { cell, field, makeDocx, paragraph, run, table } from '@tests/fixtures/makeDocx'
 import { expect, test } from 'vitest'
 import { renderWord } from '../renderDocument'
 import { readWord } from '../word/readWord'
@@ -117,4 +117,12 @@ test.each([
 ])('"$left" becomes "$right"', ({ left, right, revised }) => {
   const [a, b] = [left, right].map((text) => renderWord(readWord(makeDocx(paragraph(text)), 'a.docx')))
   expect(revise(a, b).body.map((block) => ('runs' in block ? textOf(block) : ''))).toEqual([revised.join('')])
+})
+
+test('a page number is no change if only another one was stored', () => {
+  const [a, b] = ['1', '3'].map((stored) => {
+    const footer = run('第') + field('PAGE', stored) + run('页')
+    return renderWord(readWord(makeDocx(paragraph('合同'), { footers: [footer] }), 'a.docx'))
+  })
+  expect(revise(a, b).footers.map((block) => ('runs' in block ? textOf(block) : ''))).toEqual(['第3页'])
 })

@@ -4,7 +4,7 @@ import { isEqual } from 'lodash-es'
 import { keysOf } from '../../compare/describe/findEdits'
 import { keyOf } from '../../documents/Token'
 import { tokenizeNode } from '../../documents/tokenize'
-import type { Paragraph } from '../OfficeDocument'
+import { type Paragraph, type Run, runsText } from '../OfficeDocument'
 import { shownText } from '../runsHtml'
 import { toTextRun } from '../toTextRun'
 import type { RevisedParagraph, RevisedRun, TrackedChange } from './Revision'
@@ -15,8 +15,8 @@ const MOST_EDITS = 1500
 /** A token, the gap between two, or a paragraph's end. Unlike in the comparison gaps count: both texts must come back whole. */
 type Piece = { key: string } & ({ run: RevisedRun } | { ends: Paragraph })
 
-function piecesOf(paragraph: Paragraph): Piece[] {
-  const runs = paragraph.runs.map((run) => ({ ...run, text: shownText(run.text), pageField: undefined }))
+function textPieces(ownRuns: readonly Run[]): Piece[] {
+  const runs = ownRuns.map((run) => ({ ...run, text: shownText(run.text), pageField: undefined }))
   const text = runs.map(({ text }) => text).join('')
   const formats = runs.flatMap(({ text, format }) => Array.from({ length: text.length }, () => format))
   const piece = (from: number, to: number, key = text.slice(from, to)): Piece[] =>
@@ -31,7 +31,22 @@ function piecesOf(paragraph: Paragraph): Piece[] {
     // an equal part of another number in words is another one, too: 三 in 三分之二 and 三分之一
     return [...piece(gapFrom, from), ...piece(from, reached, `${keyOf(token)} ${keys[index]}`)]
   })
-  return [...pieces, ...piece(reached, text.length), { key: '\r', ends: paragraph }]
+  return [...pieces, ...piece(reached, text.length)]
+}
+
+/** A title that a page repeats stays text: it could only be found again with the styles of its document. */
+const pageNumberOf = ({ pageField }: Run) => (pageField === 'STYLEREF' ? undefined : pageField)
+
+function piecesOf(paragraph: Paragraph): Piece[] {
+  const parts = splitBefore(paragraph.runs, (run, [first]) => pageNumberOf(run) !== pageNumberOf(first))
+  const pieces = parts.flatMap((runs): Piece[] => {
+    const pageNumber = pageNumberOf(runs[0])
+    // the same one, whatever number was stored last
+    return pageNumber
+      ? [{ key: `{${pageNumber}}`, run: { text: runsText(runs), format: runs[0].format, pageNumber } }]
+      : textPieces(runs)
+  })
+  return [...pieces, { key: '\r', ends: paragraph }]
 }
 
 interface Stretch {
@@ -72,6 +87,8 @@ function trackPieces(left: Piece[], right: Piece[]): Stretch[] {
   )
 }
 
+const isAlike = (a: RevisedRun, b: RevisedRun) => !(a.pageNumber ?? b.pageNumber) && isEqual(a.format, b.format)
+
 /** Paragraphs that stand for each other, as one text with tracked changes. Either side may be empty. */
 export function reviseParagraphs(left: readonly Paragraph[], right: readonly Paragraph[]): RevisedParagraph[] {
   const [a, b] = [left.flatMap(piecesOf), right.flatMap(piecesOf)]
@@ -85,7 +102,7 @@ export function reviseParagraphs(left: readonly Paragraph[], right: readonly Par
       const last = runs.at(-1)
       if ('ends' in piece)
         paragraphs.push({ runs: runs.splice(0), level: piece.ends.level, align: piece.ends.align, change })
-      else if (last && last.change === change && isEqual(last.format, piece.run.format)) last.text += piece.run.text
+      else if (last && last.change === change && isAlike(last, piece.run)) last.text += piece.run.text
       else runs.push({ ...piece.run, change })
     }
   }
