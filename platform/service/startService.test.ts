@@ -7,7 +7,7 @@ import { makePdf } from '@tests/fixtures/makePdf'
 import { ApiClient } from '@tests/harness/ApiClient'
 import { startTestService } from '@tests/harness/startTestService'
 import { temporaryFolder } from '@tests/harness/temporaryFolder'
-import { PDFDocument } from 'pdf-lib'
+import { PDFDict, PDFDocument, PDFHexString, PDFName } from 'pdf-lib'
 import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { base64Encrypt } from '@/session/base64Encrypt'
 import { Crypt } from '@/session/cipher/Crypt'
@@ -110,7 +110,11 @@ describe('a comparison', () => {
     expect([range.status, await range.text()]).toEqual([206, 'PDF'])
 
     const annotated = await api.fetch(`GET /diff/${id}/file/${file2}/download-annotation`)
-    expect((await PDFDocument.load(await annotated.arrayBuffer())).getPage(0).node.Annots()?.size()).toBe(1)
+    const notes = (await PDFDocument.load(await annotated.arrayBuffer())).getPage(0).node.Annots()
+    expect(notes?.size()).toBe(1)
+    expect(notes?.lookup(0, PDFDict).lookup(PDFName.of('Contents'), PDFHexString).decodeText()).toBe(
+      '对比文档：100\n本文档：700',
+    )
     expect(await (await api.fetch(`GET /compares/${id}/excel`)).text()).toContain('xl/workbook.xml')
   })
 

@@ -4,10 +4,12 @@ import type { ComparisonResult } from '../compare/ComparisonResult'
 import type { PdfMark } from './annotatePdf'
 import { describeDifference } from './describeDifference'
 
+/** The marks of one document. Whoever has only that one cannot tell what was shown on the left. */
 export function differenceMarks(result: ComparisonResult, side: Side): PdfMark[] {
+  const [left, right] = side === 'left' ? ['本文档', '对比文档'] : ['对比文档', '本文档']
   return result.differences.flatMap((record) => {
     const described = describeDifference(result, record)
-    const text = `左：${described.left.text}\n右：${described.right.text}`
+    const text = `${left}：${described.left.text}\n${right}：${described.right.text}`
     return described[side].places.map((place) => ({ ...place, title: described.kind, text }))
   })
 }
