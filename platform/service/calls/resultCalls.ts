@@ -25,12 +25,10 @@ export function resultCalls(context: ServiceContext): Router {
       const comparison = response.locals.access.comparison(params.id)
       comparisons.requireResult(comparison)
       const path = comparisons.resultPath(comparison)
-      // the table names no document, and a folder gives many such tables
-      const name = `${posix.parse(comparison.name1 ?? '').name}-比对结果-${comparison.id}.xlsx`
-      await sendExport(response, name, 'differenceTable', (resultPath) => ({
-        path,
-        resultPath,
-      }))
+      const { id, name1 = '', name2 = '' } = comparison
+      // a folder gives many such tables
+      const name = `${posix.parse(name1).name}-比对结果-${id}.xlsx`
+      await sendExport(response, name, 'differenceTable', (resultPath) => ({ path, names: [name1, name2], resultPath }))
       comparisons.countExport(comparison, 'excel')
     })
     .get('/compare/:id/disregard', ({ params }, response) =>

@@ -29,6 +29,7 @@ function toSheet({ sheet, columns, rows }: Table): TextSheet {
   const head = columns.map(({ title }, column) => ({
     value: title,
     fontWeight: 'bold' as const,
+    wrap: true,
     // numbers stand at the right edge, where they would seem to belong to the next column's title
     align: hasNumbers(column) ? ('right' as const) : undefined,
   }))
