@@ -1,5 +1,7 @@
+import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import { Document, HeadingLevel, Packer, Paragraph, Table, TableCell, TableRow, TextRun, WidthType } from 'docx'
-import type { Passage } from '../documents/Passage'
+import { range } from 'lodash-es'
+import type { Cell, Passage } from '../documents/Passage'
 import type { Token } from '../documents/Token'
 import { writtenText } from './writtenText'
 
@@ -35,16 +37,21 @@ function toRuns(tokens: readonly Token[]): TextRun[] {
   })
 }
 
+/** Whether a merged cell to its left reaches over it. */
+const isCovered = ({ isRest, tokens }: Cell) => Boolean(isRest && tokens.length === 0)
+
 function toTable(rows: readonly Passage[]): Table {
   const columnCount = rows.reduce((most, { cells = [] }) => Math.max(most, cells.length), 1)
-  const columnWidths = Array.from({ length: columnCount }, () => Math.floor(TEXT_WIDTH / columnCount))
-  const toCell = (tokens: Token[] = []) => new TableCell({ children: [new Paragraph({ children: toRuns(tokens) })] })
+  const toCell = ([{ tokens }, ...covered]: Cell[]) =>
+    new TableCell({ children: [new Paragraph({ children: toRuns(tokens) })], columnSpan: 1 + covered.length })
+  const toRow = ({ cells = [] }: Passage) => {
+    const places = range(columnCount).map((column): Cell => cells[column] ?? { tokens: [] })
+    return new TableRow({ children: splitBefore(places, (cell) => !isCovered(cell)).map(toCell) })
+  }
   return new Table({
     width: { size: TEXT_WIDTH, type: WidthType.DXA },
-    columnWidths,
-    rows: rows.map(
-      ({ cells }) => new TableRow({ children: columnWidths.map((_, column) => toCell(cells?.[column]?.tokens)) }),
-    ),
+    columnWidths: Array(columnCount).fill(Math.floor(TEXT_WIDTH / columnCount)),
+    rows: rows.map(toRow),
   })
 }
 
