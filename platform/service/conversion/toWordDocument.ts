@@ -3,6 +3,7 @@ import { Document, HeadingLevel, Packer, Paragraph, Table, TableCell, TableRow, 
 import { range } from 'lodash-es'
 import type { Cell, Passage } from '../documents/Passage'
 import type { Token } from '../documents/Token'
+import { fitColumns } from './fitColumns'
 import { writtenText } from './writtenText'
 
 const HEADINGS = [
@@ -38,7 +39,7 @@ function toRuns(tokens: readonly Token[]): TextRun[] {
 }
 
 /** Whether a merged cell to its left reaches over it. */
-const isCovered = ({ isRest, tokens }: Cell) => Boolean(isRest && tokens.length === 0)
+const isCovered = (cell?: Cell) => Boolean(cell?.isRest && cell.tokens.length === 0)
 
 function toTable(rows: readonly Passage[]): Table {
   const columnCount = rows.reduce((most, { cells = [] }) => Math.max(most, cells.length), 1)
@@ -48,9 +49,12 @@ function toTable(rows: readonly Passage[]): Table {
     const places = range(columnCount).map((column): Cell => cells[column] ?? { tokens: [] })
     return new TableRow({ children: splitBefore(places, (cell) => !isCovered(cell)).map(toCell) })
   }
+  // a merged cell's text has room in several columns
+  const textsOf = ({ cells = [] }: Passage) =>
+    cells.map(({ tokens }, column) => (isCovered(cells[column + 1]) ? '' : writtenText(tokens)))
   return new Table({
     width: { size: TEXT_WIDTH, type: WidthType.DXA },
-    columnWidths: Array(columnCount).fill(Math.floor(TEXT_WIDTH / columnCount)),
+    columnWidths: fitColumns(rows.map(textsOf), TEXT_WIDTH),
     rows: rows.map(toRow),
   })
 }

@@ -10,14 +10,16 @@ const CAPITALS = /\p{Lu}/gu
 const lengthOf = (piece: string) =>
   piece >= '\u2010' ? 2.15 : piece.length + 0.3 * (piece.match(CAPITALS)?.length ?? 0)
 
+/** How much room each piece of a text takes that no line break parts, in figures. */
+export const pieceLengths = (text: string) => (text.match(PIECES) ?? []).map(lengthOf)
+
 /** How many lines a text takes in a spreadsheet column that is as wide as `width` figures: rather one too many. */
 export function countLines(text: string, width: number): number {
   let lines = 0
   for (const paragraph of text.split('\n')) {
     let used = 0
     lines++
-    for (const piece of paragraph.match(PIECES) ?? []) {
-      const length = lengthOf(piece)
+    for (const length of pieceLengths(paragraph)) {
       if (used > 0 && used + length > width) {
         lines++
         used = 0
