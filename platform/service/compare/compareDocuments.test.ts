@@ -53,6 +53,12 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     found: ['chars_change: 2026年1月1日>3月1日, 12月31日>12月28日, 2026-03-31>2026-04-15, 3>2, 6>9'],
   },
   {
+    name: 'dates and a sum in words whose parts changed places',
+    left: ['自2026年3月5日至2027-03-04，运费为叁元柒角捌分。'],
+    right: ['自2026年5月3日至2027-04-03，运费为叁元捌角柒分。'],
+    found: ['chars_change: 2026年3月5日>2026年5月3日, 2027-03-04>2027-04-03, 叁元柒角捌分>叁元捌角柒分'],
+  },
+  {
     name: 'a date that others come before',
     left: ['租期至2026年12月31日止。'],
     right: ['租期至2026年6月30日，续租至2026年12月31日止。'],

@@ -16,6 +16,7 @@ test.each([
     right: '于2026年4月2日前、7天内',
     shown: ['2026年3月25日 ... 5', '2026年4月2日 ... 7'],
   },
+  { left: '叁元柒角捌分', right: '叁元捌角柒分', shown: ['叁元柒角捌分', '叁元捌角柒分'] },
   { left: 'for seven years', right: 'for five full years', shown: ['seven', 'five full'] },
   { left: "the Seller can't", right: 'the Seller can', shown: ["can't", 'can'] },
   { left: '甲方应当付款', right: '乙方应付款', shown: ['甲 ... 当', '乙'] },

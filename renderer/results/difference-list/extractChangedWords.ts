@@ -1,4 +1,4 @@
-import { CHINESE_NUMBER } from '@/base/values/chineseNumber'
+import { CHINESE_NUMBER, WRITTEN_SUM } from '@/base/values/chineseNumber'
 import { WRITTEN_DATE } from '@/base/values/writtenDate'
 import { CHANGED_TEXT_SEPARATOR, extractChangedTextPair, type TextPair } from './changedText'
 
@@ -13,7 +13,10 @@ const NUMBER_IN_WORDS = String.raw`${CHINESE_NUMBER}(?:分之(?:\s?${CHINESE_NUM
  * A number or a word with the blank before it, or else one character. By themselves blanks would be what two sentences
  * have in common that have no word in common.
  */
-const PIECE = new RegExp(String.raw`${WRITTEN_DATE}|\s?(?:${NUMBER}|${WORD})|${NUMBER_IN_WORDS}|.`, 'gsu')
+const PIECE = new RegExp(
+  String.raw`${WRITTEN_DATE}|${WRITTEN_SUM}|\s?(?:${NUMBER}|${WORD})|${NUMBER_IN_WORDS}|.`,
+  'gsu',
+)
 
 const splitWords = (text?: string | null) => text?.match(PIECE) ?? []
 
