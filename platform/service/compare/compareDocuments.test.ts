@@ -47,6 +47,12 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     found: ['chars_change: 10>15, -5>-8, 千分之三>万分之三'],
   },
   {
+    name: 'amounts that are multiplied by less, by more and by nothing, and a word behind a number',
+    left: ['定金为120万元，贷款为500万元，运费为300元，共3份。'],
+    right: ['定金为120元，贷款为500亿元，运费为300千元，共3整份。'],
+    found: ['chars_change: 120万>120, 500万>500亿, 300>300千, >整'],
+  },
+  {
     name: 'dates, which are told as a whole, and a term, which is none',
     left: ['自2026年1月1日至12月31日，2026-03-31签订，质保3年6个月。'],
     right: ['自3月1日至12月28日，2026-04-15签订，质保2年9个月。'],
@@ -192,8 +198,8 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     found: ['chars_change: 500>-500'],
   },
   ...[
-    ['(500)', '>(, >)'],
-    ['（500）', '>（, >）'],
+    ['(500)', '500>(500)'],
+    ['（500）', '500>（500）'],
     ['–500', '>–'],
     ['— 500', '>—'],
     ['.500', '>.'],
@@ -221,6 +227,12 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     config: ALL_IGNORED,
     found: ['chars_insert: >-'],
   })),
+  {
+    name: 'losses that became gains, and brackets around words',
+    left: [HEAD, ['净利润（亏损）', '(¥13,381.01)', '（86.50元）']],
+    right: [HEAD, ['净利润亏损', '¥13,381.01', '86.50元']],
+    found: ['punctuation: （>, ）>', 'cells_change: (¥13,381.01)>¥13,381.01', 'cells_change: （86.50元）>86.50元'],
+  },
   {
     name: 'a loss in brackets at the start of a paragraph is no numbering',
     left: ['(12) 万元，已经审计。'],

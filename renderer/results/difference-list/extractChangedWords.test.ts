@@ -3,6 +3,8 @@ import { extractChangedWords } from './extractChangedWords'
 
 test.each([
   { left: '预算241.71万元', right: '预算214.71万元', shown: ['241.71', '214.71'] },
+  { left: '120万', right: '120', shown: ['120万', '120'] },
+  { left: '重3千克，利润(USD 500)', right: '重5千克，利润USD 500', shown: ['3 ... (USD 500)', '5 ... USD 500'] },
   { left: '1,200,000 at -5%', right: '1,300,000 at 5%', shown: ['1,200,000 ... -5%', '1,300,000 ... 5%'] },
   { left: '第3-5页，3%-5%', right: '第3-6页，3%-8%', shown: ['5 ... 5%', '6 ... 8%'] },
   {

@@ -6,7 +6,10 @@ const LETTER = String.raw`[\p{sc=Latin}\p{sc=Greek}\p{sc=Cyrillic}\p{M}]`
 const WORD = `${LETTER}+(?:['’-]${LETTER}+)*`
 /** Between two numbers a hyphen is no sign. */
 const SIGN = String.raw`(?<![\p{L}\p{N}%‰℃])[-−+]`
-const NUMBER = String.raw`(?:${SIGN})?\p{Nd}+(?:[.,:．/]\p{Nd}+)*[%％‰]?`
+/** With what multiplies it, unless that belongs to a unit: 120万, but 3 of 3千克. */
+const NUMBER = String.raw`(?:${SIGN})?\p{Nd}+(?:[.,:．/]\p{Nd}+)*(?:[%％‰]|[百千万亿萬億]+(?!\p{L}))?`
+/** Accounts write a loss in brackets: (500), （86.50元）, (USD 500). */
+const LOSS = String.raw`[(（][\p{Sc}\p{L}]{0,3} ?${NUMBER}\p{L}{0,3}[)）]`
 /** Also a fraction and a decimal: 千分之三, 三点五. */
 const NUMBER_IN_WORDS = String.raw`${CHINESE_NUMBER}(?:分之(?:\s?${CHINESE_NUMBER})?)?(?:点${CHINESE_NUMBER})?`
 /**
@@ -14,7 +17,7 @@ const NUMBER_IN_WORDS = String.raw`${CHINESE_NUMBER}(?:分之(?:\s?${CHINESE_NUM
  * have in common that have no word in common.
  */
 const PIECE = new RegExp(
-  String.raw`${WRITTEN_DATE}|${WRITTEN_SUM}|\s?(?:${NUMBER}|${WORD})|${NUMBER_IN_WORDS}|.`,
+  String.raw`${WRITTEN_DATE}|${WRITTEN_SUM}|\s?(?:${LOSS}|${NUMBER}|${WORD})|${NUMBER_IN_WORDS}|.`,
   'gsu',
 )
 

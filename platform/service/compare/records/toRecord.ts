@@ -8,6 +8,7 @@ import { type Span, spanTokens } from '../../documents/Span'
 import { type TextStyle, type Token, textOf } from '../../documents/Token'
 import type { PlacedChange } from '../comparePassages'
 import { followsGap } from '../describe/findEdits'
+import { joinAmounts } from './joinAmounts'
 import { joinDates } from './joinDates'
 import { nodesOf } from './nodesOf'
 
@@ -78,7 +79,7 @@ export function addPages(record: DiffRecord, repeat: DiffRecord): void {
 /** The texts of a change, as the client's list and the exports show them. What only comes back is not repeated. */
 export function toContext(change: PlacedChange, ...repeats: PlacedChange[]): DiffContext {
   const diffsOf = ({ edits, around }: PlacedChange) =>
-    joinDates(edits).map(({ left, right }) => {
+    joinDates(joinAmounts(edits)).map(({ left, right }) => {
       const hyphen = beginsWithHyphen(left, around.left) && beginsWithHyphen(right, around.right) ? /^[-−]/ : ''
       return { left: toContextSide(left, hyphen), right: toContextSide(right, hyphen) }
     })
