@@ -1,5 +1,6 @@
 import { enableAutoUnmount, mount } from '@vue/test-utils'
 import { afterEach, expect, onTestFinished, test } from 'vitest'
+import { page } from 'vitest/browser'
 import { layoutTop } from '../control-bar/layoutTop'
 import { SIDES } from '../ShownDiff'
 import type { MarkedDiff } from './formatDiffNode'
@@ -165,6 +166,21 @@ test('a wide table scrolls by itself, and to its difference', async () => {
   viewer.get('.table-scroller').element.scrollLeft = 0
   await viewer.vm.checkDiffItemDom(change(1, 'c19'))
   expect(viewer.vm.getDiffDom(1)?.getBoundingClientRect().right).toBe(right)
+})
+
+test('a wide table has a shadow at the edge where it goes on, and none at its end', async () => {
+  const { viewer } = await show(`<table><tr><td style="min-width:900px">1,200,000.00</table>`)
+  const scroller = viewer.get('.table-scroller').element
+  const lightAtEdges = async () => {
+    const png = await page.screenshot({ element: scroller, save: false })
+    const image = await createImageBitmap(await (await fetch(`data:image/png;base64,${png}`)).blob())
+    const context = new OffscreenCanvas(image.width, image.height).getContext('2d')
+    context?.drawImage(image, 0, 0)
+    return [3, image.width - 3].map((x) => context?.getImageData(x, 2, 1, 1).data[0])
+  }
+  expect(await lightAtEdges()).toEqual([255, expect.toSatisfy((light) => light < 230)])
+  scroller.scrollLeft = scroller.scrollWidth
+  expect(await lightAtEdges()).toEqual([expect.toSatisfy((light) => light < 230), 255])
 })
 
 test('a table without a sheet name makes the document a page', async () => {
