@@ -21,6 +21,8 @@ export interface LayoutChar {
   looks?: CharLook[]
   /** A digest of how it is drawn, where the document does not say what it is; `text` only stands in for it then. */
   shape?: string
+  /** The name of its font, where only that tells what it shows: symbol fonts have their signs at private codes. */
+  symbolFont?: string
 }
 
 export interface LayoutLine {

@@ -1,3 +1,4 @@
+import { memoize } from 'lodash-es'
 import type { PageFrame } from '../documents/readPageFrame'
 import type { Pdfium } from '../Pdfium'
 import { areaOf, boxAround, holdsCenter } from './boxes'
@@ -39,6 +40,7 @@ export function readGlyphs(pdfium: Pdfium, textPage: number, frame: PageFrame): 
   const { raw } = pdfium
   const pageBox: Box = [0, 0, frame.width, frame.height]
   const verticalFonts = findVerticalFonts(pdfium, textPage)
+  const fontNameOf = memoize((object: number) => readFontName(pdfium, object))
   const count = raw.FPDFText_CountChars(textPage)
   const glyphs: Glyph[] = []
   let object: TextObject | undefined
@@ -82,6 +84,7 @@ export function readGlyphs(pdfium: Pdfium, textPage: number, frame: PageFrame): 
         isInvisible,
         object: handle,
         nameless,
+        symbolFont: isSymbol(code) ? fontNameOf(handle) : undefined,
         preceding,
       })
     }
@@ -101,6 +104,14 @@ function isBlank({ raw, heap }: Pdfium, textPage: number, index: number, text: s
   raw.FPDFText_GetCharBox(textPage, index, cell, cell + 8, cell + 16, cell + 24)
   const [left, right] = heap.HEAPF64.subarray(cell / 8, cell / 8 + 2)
   return left === right && !/\p{M}/u.test(text)
+}
+
+/** Whether it is one of Unicode's private characters that symbol fonts use. */
+const isSymbol = (code: number) => code >= 0xf020 && code <= 0xf0ff
+
+function readFontName({ api, raw, heap }: Pdfium, object: number): string {
+  const font = raw.FPDFTextObj_GetFont(object)
+  return heap.ask((buffer, size) => api.FPDFFont_GetBaseFontName(font, buffer, size), 'utf-8')
 }
 
 const isHighSurrogate = (code: number) => code >= 0xd800 && code <= 0xdbff

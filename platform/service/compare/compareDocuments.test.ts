@@ -348,6 +348,27 @@ test.each([
   expect(rect && Math.hypot(rect.x + rect.width / 2 - inPdf[0], rect.y + rect.height / 2 - inPdf[1])).toBeLessThan(9)
 })
 
+test.each([
+  { font: 'ABCDEF+Wingdings-Regular', signs: '\uf0a8\uf0fe', shown: '☐>☑' },
+  { font: 'Wingdings2', signs: '\uf0a3\uf052', shown: '☐>☑' },
+  { font: 'SymbolMT', signs: '\uf0a3\uf0b3', shown: '≤>≥' },
+  { font: 'OpenSymbol', signs: '\uf0a8\uf0a3', shown: '☐>\uf0a3' },
+  { font: 'Wingdings3', signs: '\uf0a8\uf0fe', shown: '\uf0a8>\uf0fe' },
+  { font: 'HengruiLogo', signs: '\uf0a8\uf0fe', shown: '\uf0a8>\uf0fe' },
+])('signs at private codes are shown as the font $font has them: $shown', async ({ font, signs, shown }) => {
+  const [before, after] = [...signs].map((sign) =>
+    makePdf({
+      pages: [`社会保险：${sign}参加`],
+      edit: ({ context }) => {
+        for (const [, object] of context.enumerateIndirectObjects())
+          if (object instanceof PDFDict && object.has(PDFName.of('BaseFont')))
+            object.set(PDFName.of('BaseFont'), PDFName.of(font))
+      },
+    }),
+  )
+  expect(summarize(await compare(before, after))).toEqual([`chars_change: ${shown}`])
+})
+
 test('text that moves over page breaks is unchanged; a header counts once and page numbers, restarted or not, never', async () => {
   const footer = (page: number) => `第${page > 3 ? page - 3 : page}页`
   const result = await compare(

@@ -16,6 +16,8 @@ export interface PlacedChar extends PlacedLine, PageBox {
   text: string
   /** When it was written, counted on its page: the order is the text's own, whatever the design. */
   turn?: number
+  /** As `LayoutChar` has it. */
+  symbolFont?: string
 }
 
 /** A stretch of the text of one node of a document that is shown as HTML, in UTF-16 units; `to` is excluded. */

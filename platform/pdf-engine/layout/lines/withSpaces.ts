@@ -15,7 +15,7 @@ export function withSpaces(glyphs: readonly Glyph[], looks: readonly (CharLook[]
   const chars: LayoutChar[] = []
   const usualSpace = findUsualSpace(glyphs)
   glyphs.forEach((glyph, index) => {
-    const { text, box, fontSize, direction, source, turn, shape } = glyph
+    const { text, box, fontSize, direction, source, turn, shape, symbolFont } = glyph
     const before = glyphs[index - 1]
     const gap = before ? gapBetween(frameBox(before), frameBox(glyph)) : 0
     if (before && isWordGap(before, glyph, gap / emOf(before, glyph), usualSpace)) {
@@ -23,7 +23,7 @@ export function withSpaces(glyphs: readonly Glyph[], looks: readonly (CharLook[]
       const width = Math.max(gap, WORD_GAP * fontSize)
       chars.push({ text: ' ', box: boxAfter(leftmost.box, direction, 0, width), fontSize, direction, source: -1 })
     }
-    chars.push({ text, box, fontSize, direction, source, turn, shape, looks: looks[index] })
+    chars.push({ text, box, fontSize, direction, source, turn, shape, symbolFont, looks: looks[index] })
   })
   return chars
 }

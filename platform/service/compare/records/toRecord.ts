@@ -5,6 +5,7 @@ import type { DiffRecord, PageRectMap, Rect, Side } from '@/session/protocol/Dif
 import type { ReadDocument } from '../../documents/ReadDocument'
 import { boxMap, gapMap, outlineMap, toMap } from '../../documents/rectMaps'
 import { type Span, spanTokens } from '../../documents/Span'
+import { printedSymbol } from '../../documents/symbolText'
 import { type TextStyle, type Token, textOf } from '../../documents/Token'
 import type { PlacedChange } from '../comparePassages'
 import { followsGap } from '../describe/findEdits'
@@ -57,9 +58,16 @@ function beginsWithHyphen(span: Span, around: readonly Token[]): boolean {
   return BEFORE_HYPHEN.test(textOf(before))
 }
 
+/** A sign of a symbol font as a reader sees it. A print has only its code, which no other font draws. */
+function asPrinted(token: Token): Token {
+  const [char] = token.chars
+  const sign = char?.symbolFont && char.text === token.text && printedSymbol(char.symbolFont, char.text.charCodeAt(0))
+  return sign ? { ...token, text: sign } : token
+}
+
 /** Looks are named, or a struck word would read like the plain one: "not（删除线）", "10（上标：3）". */
 function toContextSide(span: Span, hyphen: RegExp | '') {
-  const runs = splitBefore(spanTokens(span), ({ styles }, [first]) => `${styles}` !== `${first.styles}`)
+  const runs = splitBefore(spanTokens(span).map(asPrinted), ({ styles }, [first]) => `${styles}` !== `${first.styles}`)
   const texts = runs.map((run, index) => {
     const [text, looks] = [textOf(run), run[0].styles?.map((style) => STYLE_NAMES[style]).join('、')]
     const gap = index > 0 && run[0].spaceBefore ? ' ' : ''

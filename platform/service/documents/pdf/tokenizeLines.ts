@@ -27,13 +27,13 @@ export function tokenizeLines(lines: readonly IllustratedLine[]): Token[] {
         places.length += PICTURE_LABEL.length - 1
       }
     }
-    line.chars.forEach(({ text: own, box, turn, looks, shape }, at) => {
+    line.chars.forEach(({ text: own, box, turn, looks, shape, symbolFont }, at) => {
       addPictures(at)
       const text = shape === undefined ? own : NAMELESS_LABEL
       const last = runs.at(-1)
       if (last && !last.styles && last.hash === undefined && !looks && shape === undefined) last.text += text
       else runs.push({ text, styles: looks, hash: shape })
-      places.push({ page, line, box, text, turn })
+      places.push({ page, line, box, text, turn, ...(symbolFont && { symbolFont }) })
       places.length += text.length - 1
     })
     addPictures(line.chars.length)

@@ -1,7 +1,7 @@
 import type { Element } from '@xmldom/xmldom'
+import { knownSymbol } from '../../documents/symbolText'
 import { attributeOf, childOf, childrenOf, numberAt, switchAt, valueAt } from '../xmlElements'
 import { formatNumber } from './formatNumber'
-import { knownSymbol } from './symbolText'
 
 const LEVELS = 9
 

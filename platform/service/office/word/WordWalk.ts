@@ -1,6 +1,7 @@
 import type { Element } from '@xmldom/xmldom'
 import { clamp, dropWhile, range, sum } from 'lodash-es'
 import type { ShapePlace } from '../../documents/Passage'
+import { symbolText } from '../../documents/symbolText'
 import { type Block, type Cell, type Paragraph, type Row, type Run, runsText } from '../OfficeDocument'
 import type { OfficePackage } from '../OfficePackage'
 import { readObject } from '../readObject'
@@ -27,7 +28,6 @@ import { mergeCells, takeIn } from './mergeCells'
 import { hasOwnPlace, pictureSettings } from './pictureSettings'
 import { placeOfText, placeOnPage } from './placeOfText'
 import { readDiagramTexts } from './readDiagramTexts'
-import { symbolText } from './symbolText'
 import type { RunFormat, WordRun, WordStyles } from './WordStyles'
 
 const EMU_PER_PIXEL = 9525

@@ -1,6 +1,6 @@
 import { type Cell, tokensOf } from '../../documents/Passage'
 import { type ReadDocument, RUNNING_ZONES } from '../../documents/ReadDocument'
-import { symbolsOf } from './symbolText'
+import { symbolsOf } from '../../documents/symbolText'
 
 const passagesOf = (document: ReadDocument) => [...document.body, ...RUNNING_ZONES.flatMap((zone) => document[zone])]
 

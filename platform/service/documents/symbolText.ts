@@ -40,3 +40,15 @@ export function symbolText(font: string, code: number): string {
   const known = hasFont ? knownSymbol(font, code) : symbolsOf(code)[0]
   return known ?? `[${font} ${(code % PRIVATE_BASE).toString(16).toUpperCase()}]`
 }
+
+/** Of a font's name in a PDF: ABCDEF+Wingdings-Regular, Wingdings2, SymbolMT. */
+const AROUND_NAME = /^.*\+|[- ]|(?:regular|mt)$/g
+
+/** What a private code shows in a print, where its font is known or has the signs of them all. */
+export function printedSymbol(printFont: string, code: number): string | undefined {
+  const name = printFont.toLowerCase().replace(AROUND_NAME, '')
+  const fonts = [...SIGNS.keys()].filter((font) => name === 'opensymbol' || font.replace(' ', '') === name)
+  const signs = fonts.flatMap((font) => knownSymbol(font, code) ?? [])
+  // an empty box of one font is the "≤" of another
+  return signs.length === 1 ? signs[0] : undefined
+}
