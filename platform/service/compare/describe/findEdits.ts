@@ -1,7 +1,7 @@
 import { centerY, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
 import { SMALL } from '@platform/pdf-engine/layout/markLooks'
 import { diffArrays } from 'diff'
-import { intersection, isEqual, without } from 'lodash-es'
+import { groupBy, intersection, isEqual, without } from 'lodash-es'
 import { CHINESE_NUMBER } from '@/base/values/chineseNumber'
 import { joinLookAlikes } from '../../documents/joinLookAlikes'
 import type { Cell } from '../../documents/Passage'
@@ -197,8 +197,33 @@ export function keysOf(tokens: readonly Token[]): string[] {
   return keys
 }
 
+/** A box, a circle or a tick, also by its code in a symbol font. */
+const TICK_BOX = /^[□☐☑☒■○●√✓✔\uf020-\uf0ff]$/
+
+/**
+ * Makes one key of a box and the option behind it, where both sides have that, but with other boxes: when the tick went from 有
+ * to 无, the empty box of the one would pass for that of the other, and 有 for deleted and inserted again.
+ */
+function joinTicked(sides: string[][]): void {
+  const options = sides.flatMap((keys) =>
+    keys.flatMap((box, index) => {
+      const [before, option] = [keys[index - 1], keys[index + 1]]
+      // somebody may tick beside the box: "□√有"
+      const isAlone = TICK_BOX.test(box) && !TICK_BOX.test(before) && !TICK_BOX.test(option)
+      return isAlone && option ? [{ keys, index, box, option }] : []
+    }),
+  )
+  for (const places of Object.values(groupBy(options, 'option'))) {
+    const [own, other] = sides.map((keys) => places.flatMap((place) => (place.keys === keys ? place.box : [])))
+    if (own.length !== other.length || isEqual(own, other)) continue
+    for (const { keys, index, box, option } of places) keys[index] = box + option
+  }
+}
+
 export function findEdits(left: readonly Token[], right: readonly Token[]): Edit[] {
-  const changes = diffArrays(keysOf(left), keysOf(right), { maxEditLength: MOST_EDITS })
+  const keys = [keysOf(left), keysOf(right)]
+  joinTicked(keys)
+  const changes = diffArrays(keys[0], keys[1], { maxEditLength: MOST_EDITS })
   if (!changes) return [{ left: wholeSpan(left), right: wholeSpan(right) }]
   const edits: Edit[] = []
   let [i, j] = [0, 0]
