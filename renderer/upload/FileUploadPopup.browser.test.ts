@@ -252,3 +252,19 @@ test("a workflow task's folders are named first; each pair carries its columns a
   })
   expect(sentTo(NAMING)[0].data).toEqual({ folder1_name: '旧', folder2_name: '新' })
 })
+
+test('pairs show the end of long names, where contracts made from one form differ', async () => {
+  const names = ['张晓宇', '王子涵'].map((name) => `${'云川市恒瑞精密制造有限公司'.repeat(4)}劳动合同-${name}.doc`)
+  scriptRequests({ 'POST /compare/file-relation': { data: { matches: names.map((name) => [name, name]) } } })
+  const { drop } = await openDialog('DARVOL')
+  await text('上传文件夹').click()
+  for (const area of [FOLDER_1, FOLDER_2]) await drop(area, ...names.map((name) => `合同/${name}`))
+  await button('下一步').click()
+  const endsInSight = () =>
+    [...document.querySelectorAll('.side-0 .end, .side-1 .end')].flatMap((end) => {
+      const room = end.closest('.el-select__selected-item')?.getBoundingClientRect().right ?? 0
+      return end.getBoundingClientRect().right <= room ? [end.textContent] : []
+    })
+  const ends = ['劳动合同-张晓宇.doc', '劳动合同-王子涵.doc']
+  await expect.poll(endsInSight).toEqual(ends.flatMap((end) => [end, end]))
+})

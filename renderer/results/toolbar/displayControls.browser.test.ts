@@ -2,6 +2,7 @@ import { mountInPage } from '@tests/harness/mountInPage'
 import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { h, nextTick, shallowReactive } from 'vue'
+import ChangeCompareFile from './ChangeCompareFile.vue'
 import DiffTypeTip from './DiffTypeTip.vue'
 import HighlightColorPicker from './HighlightColorPicker.vue'
 import OcrTag from './OcrTag.vue'
@@ -49,4 +50,16 @@ test('a picked colour keeps the opacity, or the marks would cover the text', asy
   await page.getByRole('button', { name: '设置差异颜色' }).click()
   await page.getByRole('tooltip', { name: '仅高亮' }).click({ position: { x: 150, y: 150 } })
   await expect.poll(() => onHighlightColorPick.mock.lastCall?.[0]).toMatch(/^#(?!ff0000)[0-9a-f]{6}33$/)
+})
+
+test('the documents to choose from show their whole names, which may begin alike', async () => {
+  const label = '云川市恒瑞精密制造有限公司2026年度劳动合同-01-张晓宇.pdf'
+  const fileInfoOptions = [{ id: 1, label, status: 'success' as const, statusText: '比对成功' }]
+  await mountInPage(() => h(ChangeCompareFile, { fileInfoOptions, defaultCurrentValue: 0 }))
+  await page.getByRole('combobox').click({ force: true })
+  const option = page.getByRole('option')
+  await expect.element(option).toBeVisible()
+  const isCut = ({ scrollWidth, scrollHeight, clientWidth, clientHeight }: Element) =>
+    scrollWidth > clientWidth || scrollHeight > clientHeight + 3
+  expect([option.element(), ...option.element().querySelectorAll('p')].map(isCut)).toEqual([false, false])
 })
