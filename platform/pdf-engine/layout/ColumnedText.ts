@@ -1,5 +1,9 @@
 import { boxAround } from './boxes'
+import type { LayoutLine } from './PageLayout'
 import { type Group, itemsOf, type Placed } from './whiteSpace'
+
+/** Whether lines below each other are a table's cell, or its beginning, where another document tells. */
+export type FindCell = (lines: readonly LayoutLine[]) => 'whole' | 'beginning' | undefined
 
 /** The text of a table, cut where its columns meet. */
 export interface ColumnedText {

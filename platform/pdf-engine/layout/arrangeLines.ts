@@ -1,4 +1,5 @@
 import { boxAround, toPageFrame, toReadingFrame } from './boxes'
+import type { FindCell } from './ColumnedText'
 import type { Box, Direction, LayoutBlock, LayoutFlow, LayoutLine, LayoutRegion } from './PageLayout'
 import { readingOrder } from './readingOrder'
 import { splitParagraphs } from './splitParagraphs'
@@ -18,6 +19,7 @@ export function arrangeLines(
   lines: readonly LayoutLine[],
   rules: readonly Box[],
   columnStarts: readonly number[] = [],
+  findCell?: FindCell,
 ): LayoutRegion[] {
   const lengthOf = (group: LayoutLine[]) => group.reduce((sum, { chars }) => sum + chars.length, 0)
   const byDirection = (isSlanted: boolean) =>
@@ -29,7 +31,7 @@ export function arrangeLines(
   const straight = byDirection(false).flatMap((group) => {
     const [{ direction }] = group
     const turnedRules = rules.map((rule) => toReadingFrame(rule, direction))
-    return readingOrder(group.map(place), turnedRules, direction === 0 ? columnStarts : []).map((part) =>
+    return readingOrder(group.map(place), turnedRules, direction === 0 ? columnStarts : [], findCell).map((part) =>
       toRegion(part, direction),
     )
   })

@@ -1,4 +1,5 @@
 import { boxAround, holdsCenter } from './boxes'
+import type { FindCell } from './ColumnedText'
 import { type ColumnSet, findColumnSet } from './findColumnSet'
 import { fillGrid, findGrids } from './findGrids'
 import { findListColumns } from './findListColumns'
@@ -35,6 +36,7 @@ const MIN_ROW_LINES = 2
 interface Sheet {
   level: readonly Stroke[]
   columnStarts: readonly number[]
+  findCell?: FindCell
 }
 
 /** What a column set is read as. */
@@ -48,10 +50,16 @@ interface Reading {
  * The flows and tables of a page. Drawn grids come first; the rest is cut, again and again, along the white space.
  * Columns of running text are read one after the other, tables row by row. Everything is in the reading frame.
  */
-export function readingOrder(lines: readonly Placed[], rules: readonly Box[], columnStarts: readonly number[]): Part[] {
+export function readingOrder(
+  lines: readonly Placed[],
+  rules: readonly Box[],
+  columnStarts: readonly number[],
+  findCell?: FindCell,
+): Part[] {
   const { boxes, others } = partDigitBoxes(rules)
   const strokes = joinRules(others)
-  const read = (items: readonly Placed[]) => cut(joinNumberings(items), { level: strokes.level, columnStarts })
+  const read = (items: readonly Placed[]) =>
+    cut(joinNumberings(items), { level: strokes.level, columnStarts, findCell })
   let items = lines
   for (const grid of findGrids(strokes, boxes.map(joinRules))) {
     const rows = fillGrid(grid, items)
@@ -119,12 +127,30 @@ function withNumbersJoined(lanes: Group[]): Group[] {
   return splitBefore(lanes, (_, before) => before.length > 1 || !isNumbers(before[0])).map(joinGroups)
 }
 
-function findColumns(bands: Group[], { level, columnStarts }: Sheet, spacing: Spacing): Group[] {
+/** When the texts of a band were written. What stands for a picture was not. */
+const turnsOf = ({ items }: Group) => items.flatMap(({ line }) => line.chars[0].turn ?? [])
+
+/**
+ * Whether most of what stands side by side is in the cells of a table, however wide these are: another document tells,
+ * and the text was written row by row. Columns of text that say the same are written one after the other.
+ */
+function hasCells(bands: readonly Group[], findCell: FindCell): boolean {
+  const rows = bands.filter(({ items }) => items.length > 1)
+  const isWrittenBelow = (row: Group, above?: Group) =>
+    !above || Math.min(...turnsOf(row)) > Math.max(...turnsOf(above))
+  const begun = rows.filter(
+    (row, index) => row.items.some(({ line }) => findCell([line])) && isWrittenBelow(row, rows[index - 1]),
+  )
+  return begun.length > rows.length / 2
+}
+
+function findColumns(bands: Group[], { level, columnStarts, findCell }: Sheet, spacing: Spacing): Group[] {
   const { em } = spacing
   const lanes = cutIntoLanes(itemsOf(bands), spacing)
   // boxes for digits stand in the line of a form
   if (itemsOf(bands).some(({ table }) => table && table.rows.length > 1)) return lanes
   if (findRowLines(bands, level).filter(Boolean).length >= MIN_ROW_LINES) return []
+  if (findCell && hasCells(bands, findCell)) return []
   const columns = withNumbersJoined(lanes)
   if (isRunningText(columns, em)) return columns
   return splitBefore(lanes, ({ box }) => columnStarts.some((x) => Math.abs(x - box[0]) < em)).map(joinGroups)

@@ -306,3 +306,49 @@ test('the lines that stand above the other cells of a head are the beginning of 
   expect(await compare('I give')).toEqual([])
   expect(await compare('I give no')).toEqual(['para_insert: >I give no permis', 'cells_change: I give permission>sion'])
 })
+
+const placeParty = (text: string, column: number, row: number) => ({ text, x: 72 + 230 * column, y: 100 + 20 * row })
+const placeParties = (rows: string[][]) =>
+  rows.flatMap((row, at) => row.map((text, column) => placeParty(text, column, at)))
+
+const [NAMES, ADDRESSES, CONTACTS, ACCOUNTS, DATES] = [
+  ['For Northfield Precision Limited', 'For Harrow Numerical Controls'],
+  ['Address: 14 Canal Street, Sheffield', 'Address: 7 Foundry Lane, Leeds LS9'],
+  ['Contact: Eleanor Whitcombe', 'Contact: Jonathan Ashdown'],
+  ['Account: 6016 1331 9268 1940', 'Account: 1020 1593 2013 7755'],
+  ['Date:', 'Date:'],
+]
+
+test.each([
+  { name: 'nothing', rows: [NAMES, ADDRESSES, CONTACTS, ACCOUNTS, DATES], found: [] },
+  {
+    name: 'an address',
+    rows: [NAMES, [ADDRESSES[0], 'Address: 9 Foundry Lane, Leeds LS9'], CONTACTS, ACCOUNTS, DATES],
+    found: ['cells_change: 7>9'],
+  },
+  {
+    name: 'whose account is whose',
+    rows: [NAMES, ADDRESSES, CONTACTS, [...ACCOUNTS].reverse(), DATES],
+    found: [
+      'cells_change: 6016 1331 9268 1940>1020 1593 2013 7755',
+      'cells_change: 1020 1593 2013 7755>6016 1331 9268 1940',
+    ],
+  },
+])('parties stand side by side in a table, whose print has no lines and changes $name', async ({ rows, found }) => {
+  const title = { text: 'Signed by both parties.', x: 72, y: 72 }
+  const printed = await makePdf({ pages: [{ texts: [title, ...placeParties(rows)] }] })
+  const stored = makeDocx(paragraph('Signed by both parties.') + table(NAMES, ADDRESSES, CONTACTS, ACCOUNTS, DATES))
+  const { result } = await compareOfficeFiles(stored, printed, ['a.docx', 'b.pdf'])
+  expect(summarize(result)).toEqual(found)
+})
+
+test('text in two columns is no table, though the Word document has the same words in one', async () => {
+  const rows = [NAMES, ADDRESSES, CONTACTS, ACCOUNTS, DATES]
+  const [left, right] = [0, 1].map((column) => rows.map((row) => row[column]))
+  const changed = left.with(1, 'Address: 15 Canal Street, Sheffield')
+  const inColumns = [changed, right].flatMap((texts, column) => texts.map((text, at) => placeParty(text, column, at)))
+  const printed = await makePdf({ pages: [{ texts: placeParties(rows) }, { texts: inColumns }] })
+  const stored = makeDocx(table(...rows) + [...left, ...right].map((text) => paragraph(text)).join(''))
+  const { result } = await compareOfficeFiles(stored, printed, ['a.docx', 'b.pdf'])
+  expect(summarize(result)).toEqual(['chars_change: 14>15'])
+})

@@ -1,4 +1,4 @@
-import { compact, countBy, isEqual, partition, sumBy, uniq } from 'lodash-es'
+import { compact, countBy, isEqual, partition, sortedIndex, sumBy, uniq } from 'lodash-es'
 import type { StatedTables } from '../../documents/pdf/countRepeatedRows'
 import type { CellPiece } from '../../documents/pdf/piecesOf'
 import type { ReadDocument } from '../../documents/ReadDocument'
@@ -36,6 +36,7 @@ export function stateTables({ body }: ReadDocument): StatedTables {
     .filter((start) => start.some(Boolean))
   const longest = Math.max(...starts.map(({ length }) => length))
   const cells = new Set(body.flatMap((row) => row.cells?.map(({ tokens }) => wordingOfTokens(tokens)) ?? []))
+  const sorted = [...cells].sort()
 
   /** Whether a table begins with these rows. Each line of an entry may pass for a row. */
   const areStart = (start: readonly string[], own: readonly string[]) =>
@@ -52,6 +53,11 @@ export function stateTables({ body }: ReadDocument): StatedTables {
       return heads.has(wording) || (isEntry ? false : undefined)
     },
     isRow: (row) => rows.has(wordingOfRow(row)),
+    findCell(lines) {
+      const wording = lines.map(wordingOfLine).join('')
+      if (wording && cells.has(wording)) return 'whole'
+      return wording && sorted[sortedIndex(sorted, wording)]?.startsWith(wording) ? 'beginning' : undefined
+    },
     isOneText(upper, lower) {
       const halves = [upper, lower].map(wordingOfCell)
       const text = halves.join('')

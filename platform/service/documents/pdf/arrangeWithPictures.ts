@@ -1,6 +1,7 @@
 import { arrangeLines, toBlock } from '@platform/pdf-engine/layout/arrangeLines'
 import { toPageFrame, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
 import { toLine } from '@platform/pdf-engine/layout/buildLines'
+import type { FindCell } from '@platform/pdf-engine/layout/ColumnedText'
 import type {
   Box,
   Direction,
@@ -44,6 +45,7 @@ export function arrangeWithPictures(
   rules: readonly Box[],
   direction: Direction,
   columnStarts: readonly number[],
+  findCell?: FindCell,
 ): { regions: LayoutRegion[]; inCells: Map<LayoutFlow, LayoutPicture[]> } {
   const standIns = findStandIns(pictures, lines, rules, direction)
   const pictureOf = ({ chars: [char] }: LayoutLine) => standIns.get(char)
@@ -63,7 +65,7 @@ export function arrangeWithPictures(
   }
 
   const all = [...lines, ...[...standIns.keys()].map((char) => toLine([char]))]
-  const regions = arrangeLines(all, rules, columnStarts).flatMap((region): LayoutRegion[] => {
+  const regions = arrangeLines(all, rules, columnStarts, findCell).flatMap((region): LayoutRegion[] => {
     if ('rows' in region)
       return [{ ...region, rows: region.rows.map((row) => row.map((flow) => flow && toCell(flow))) }]
     const text = withoutStandIns(region)

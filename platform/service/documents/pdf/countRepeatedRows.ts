@@ -1,4 +1,5 @@
 import { centerX } from '@platform/pdf-engine/layout/boxes'
+import type { FindCell } from '@platform/pdf-engine/layout/ColumnedText'
 import type { Box } from '@platform/pdf-engine/layout/PageLayout'
 import { sortBy } from 'lodash-es'
 import type { CellPiece } from './piecesOf'
@@ -14,6 +15,7 @@ export interface StatedTables {
   isHead: (row: Row) => boolean | undefined
   /** Whether a table has a row that says just this. */
   isRow: (row: Row) => boolean
+  findCell: FindCell
   /** Whether a cell at the foot of a page and one at the top of the next have one text. */
   isOneText: (upper: CellPiece, lower: CellPiece) => boolean
 }

@@ -14,6 +14,7 @@ import { difference } from 'lodash-es'
 import type { Cell } from '../Passage'
 import type { PageBox, Token } from '../Token'
 import { arrangeWithPictures } from './arrangeWithPictures'
+import type { StatedTables } from './countRepeatedRows'
 import type { RunningTexts } from './findRunningTexts'
 import { type IllustratedLine, type InlinePicture, liesOn, placePictures, sortIntoLines } from './placePictures'
 import { pictureTokens } from './tokenizeLines'
@@ -63,13 +64,13 @@ function columnStartsOf(regions: readonly LayoutRegion[]): number[] {
 }
 
 /** A document's body in reading order. It is laid out without the running texts, which would bridge its columns. */
-export function piecesOf(pages: readonly PageLayout[], running: RunningTexts): Piece[] {
+export function piecesOf(pages: readonly PageLayout[], running: RunningTexts, stated?: StatedTables): Piece[] {
   let columnStarts: number[] = []
   return pages.flatMap(({ blocks, rules, pictures }, page) => {
     const body = blocks.flatMap(({ lines }) => lines).filter((line) => !running.lines.has(line))
     const own = pictures.filter((picture) => !running.pictures.has(picture))
     const direction = usualDirection(body)
-    const { regions, inCells } = arrangeWithPictures(body, own, rules, direction, columnStarts)
+    const { regions, inCells } = arrangeWithPictures(body, own, rules, direction, columnStarts, stated?.findCell)
     columnStarts = columnStartsOf(regions)
     const others = difference(own, [...inCells.values()].flat())
     const inLines = placePictures(others, blocksOf(regions), rules, direction)

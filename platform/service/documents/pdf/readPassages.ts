@@ -54,7 +54,7 @@ function toPassages(piece: Piece, bodySize: number): Passage[] {
 /** A PDF's pages, turned so that their text is upright, as the comparison sees them. */
 export function readPassages(pages: TurnedPage[], running: RunningTexts, stated?: StatedTables): ReadDocument {
   const bodySize = bodySizeOf(pages)
-  const { text, notes } = partFootnotes(piecesOf(pages, running), pages, bodySize)
+  const { text, notes } = partFootnotes(piecesOf(pages, running, stated), pages, bodySize)
   const [body, footnotes] = [text, notes].map((pieces) =>
     joinPieces(pieces, stated).flatMap((piece) => toPassages(piece, bodySize)),
   )
