@@ -11,6 +11,7 @@ export interface ColumnedText {
   /** Where the columns meet, from the left. */
   edges: readonly number[]
   em: number
+  findCell?: FindCell
 }
 
 export interface Column extends Group {

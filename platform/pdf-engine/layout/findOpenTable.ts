@@ -1,3 +1,4 @@
+import type { FindCell } from './ColumnedText'
 import { findColumnEdges } from './findColumnEdges'
 import { fillGrid } from './findGrids'
 import { findLinedGrid } from './findLinedGrid'
@@ -17,13 +18,18 @@ interface OpenTable {
 }
 
 /** The table without a grid that begins with the first of some bands: white space parts its columns. */
-export function findOpenTable(bands: readonly Group[], level: readonly Stroke[], em: number): OpenTable | undefined {
+export function findOpenTable(
+  bands: readonly Group[],
+  level: readonly Stroke[],
+  em: number,
+  findCell?: FindCell,
+): OpenTable | undefined {
   const edges = findColumnEdges(bands, em)
-  const text = { bands: splitAtEdges(bands, edges, em), edges, em }
+  const text = { bands: splitAtEdges(bands, edges, em), edges, em, findCell }
   const { rows, count } = findSpacedRows(text, level)
   if (count === 0) return undefined
   // the text below the table ran into its columns
-  if (count < bands.length) return findOpenTable(bands.slice(0, count), level, em)
+  if (count < bands.length) return findOpenTable(bands.slice(0, count), level, em, findCell)
   const grid = findLinedGrid(text, level)
   const cells = grid ? fillGrid(grid, itemsOf(text.bands)) : findSpacedCells(rows, edges)
   return { cells, isRuled: grid !== undefined, count }

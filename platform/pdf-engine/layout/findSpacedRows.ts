@@ -33,6 +33,14 @@ export function findRowLines(bands: readonly Group[], level: readonly Stroke[]):
 const gapsAbove = (bands: readonly Group[]) =>
   bands.map(({ box }, index) => (index > 0 ? box[1] - bands[index - 1].box[3] : Infinity))
 
+/** Whether another document tells that a row ends above a band: a cell begins there, and none above goes on. */
+function isStatedStart(row: readonly Group[], next: Group, text: ColumnedText): boolean {
+  const { findCell } = text
+  if (!findCell || !next.items.some(({ line }) => findCell([line]))) return false
+  const above = columnsOf({ ...text, bands: row }).map(({ items }) => findCell(items.map(({ line }) => line)))
+  return above.includes('whole') && !above.includes('beginning')
+}
+
 /** The bands of some columns, row by row. `isSure` where lines or white space tell the rows throughout. */
 function partRows(text: ColumnedText, level: readonly Stroke[]) {
   const { edges, em } = text
@@ -56,7 +64,10 @@ function partRows(text: ColumnedText, level: readonly Stroke[]) {
   const used = [belowLine, setOff].find(isUsed)
   const { starts, isSure } = findTextStarts({ ...text, bands })
   const isStart = (band: Group) => (used ? used.includes(band) : setOff.includes(band) || starts.has(band))
-  const rows = splitBefore([...bands.keys()], (index) => isStart(bands[index]))
+  const rows = splitBefore([...bands.keys()], (index, own) => {
+    const row = own.map((at) => bands[at])
+    return isStart(bands[index]) || isStatedStart(row, bands[index], text)
+  })
   return { rows: rows.map((own) => own.flatMap((index) => parts[index])), isSure: used !== undefined || isSure }
 }
 

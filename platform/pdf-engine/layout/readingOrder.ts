@@ -173,7 +173,7 @@ const asColumns = (sheet: Sheet): Reading => ({
 const asTable = (sheet: Sheet): Reading => ({
   isTable: true,
   read({ bands, spacing }) {
-    const table = findOpenTable(bands, sheet.level, spacing.em)
+    const table = findOpenTable(bands, sheet.level, spacing.em, sheet.findCell)
     if (!table) return undefined
     const { cells, isRuled, count } = table
     // the columns of tiny text may be too close to be told apart

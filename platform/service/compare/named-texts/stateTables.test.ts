@@ -1,5 +1,5 @@
 import { textOf } from '@platform/service/documents/Token'
-import { makeDocx, paragraph, table } from '@tests/fixtures/makeDocx'
+import { cell, makeDocx, paragraph, table } from '@tests/fixtures/makeDocx'
 import { makePdf } from '@tests/fixtures/makePdf'
 import { printInChromium } from '@tests/fixtures/printInChromium'
 import { summarize } from '@tests/fixtures/summarize'
@@ -327,6 +327,11 @@ test.each([
     found: ['cells_change: 7>9'],
   },
   {
+    name: 'a contact, below lines that leave no room',
+    rows: [NAMES, ADDRESSES, ['Contact: Ann Holloway', CONTACTS[1]], ACCOUNTS, DATES],
+    found: ['cells_change: Eleanor Whitcombe>Ann Holloway'],
+  },
+  {
     name: 'whose account is whose',
     rows: [NAMES, ADDRESSES, CONTACTS, [...ACCOUNTS].reverse(), DATES],
     found: [
@@ -351,4 +356,30 @@ test('text in two columns is no table, though the Word document has the same wor
   const stored = makeDocx(table(...rows) + [...left, ...right].map((text) => paragraph(text)).join(''))
   const { result } = await compareOfficeFiles(stored, printed, ['a.docx', 'b.pdf'])
   expect(summarize(result)).toEqual(['chars_change: 14>15'])
+})
+
+test('a label at the foot of its cell begins no row of a table without lines', async () => {
+  const titles = ['Director of Numerical Controls', 'Director of Precision Engineering']
+  const [names, dates] = [
+    ['Name', 'Jonathan Ashdown', 'Eleanor Whitcombe'],
+    ['Date', 'May 2026', 'June 2026'],
+  ]
+  const [label, first, second] = [72, 130, 280]
+  const level = (y: number, cells: string[]) => cells.map((text, at) => ({ text, x: [label, first, second][at], y }))
+  const texts = [
+    { text: 'Signed by both parties.', x: label, y: 72 },
+    ...level(100, names),
+    { text: 'Title', x: label, y: 128 },
+    { text: 'Director of Numerical Con', x: first, y: 114 },
+    { text: 'trols', x: first, y: 128 },
+    { text: 'Director of Precision Engi', x: second, y: 114 },
+    { text: 'neering', x: second, y: 128 },
+    ...level(142, dates),
+  ]
+  const stored = makeDocx(
+    paragraph('Signed by both parties.') +
+      table(names, [cell('Title', '<w:vAlign w:val="bottom"/>'), ...titles], dates),
+  )
+  const { result } = await compareOfficeFiles(stored, await makePdf({ pages: [{ texts }] }), ['a.docx', 'b.pdf'])
+  expect(summarize(result)).toEqual([])
 })
