@@ -4,8 +4,13 @@ import type { ComparisonResult } from '../compare/ComparisonResult'
 
 /** A difference in words and places, as the exports show it. Pages count from 0. */
 export function describeDifference({ contexts }: ComparisonResult, record: DiffRecord) {
+  const textOf = (side: Side) => {
+    const texts = (contexts[Number(record.id)]?.diffs ?? []).map((unit) => unit[side].text)
+    // in a date that was filled in, several words stand beside nothing
+    return (texts.some(Boolean) ? texts : texts.slice(0, 1)).map((text) => text || '（无）').join(' … ')
+  }
   const sideOf = (side: Side) => ({
-    text: (contexts[Number(record.id)]?.diffs ?? []).map((unit) => unit[side].text || '（无）').join(' … '),
+    text: textOf(side),
     // a repeat point has its text among the pages
     places: Object.entries(record[`${side}_box`] ?? {})
       .filter(([key]) => key !== 'text')
