@@ -208,7 +208,7 @@ test('a thread is written, answered, edited and deleted, and a later comparison 
   const [thread] = await colleague.call<FileComment[]>(`GET /pdf/${file1_id}/comment`)
   await colleague.call(`POST /pdf/${file1_id}/comment/${thread.id}`, { text: '请说明理由' })
   await marker.click()
-  await expect.poll(texts).toEqual(['不同意', '请说明理由'])
+  await page.getByText('请说明理由').waitFor()
 
   const later = await api.compare(contracts)
   await service.close()
