@@ -473,18 +473,19 @@ test('the outlines name their counterparts and the differences below each title'
   expect(syllabus[1].map(({ counterpart }) => counterpart)).toEqual([null, 0, 1, 2])
 })
 
+const pageOf = (sizes: number[], ...texts: string[]) => ({
+  texts: texts.map((text, line) => ({ text, size: sizes[line], x: 72, y: 100 + 50 * line })),
+})
+
 test('a cover and the heading of the contents set the chapters in by one level, a page before a part by another', async () => {
-  const page = (sizes: number[], ...texts: string[]) => ({
-    texts: texts.map((text, line) => ({ text, size: sizes[line], x: 72, y: 100 + 50 * line })),
-  })
   const bid = (term: string) =>
     makePdf({
       pages: [
-        page([36, 28, 20, 10], '投标文件', '医疗设备采购', '远航有限公司', '正本'),
-        page([24], '目录', '第一章 价款......4', '第二章 交付......5'),
-        page([22], '商务标'),
-        page([18], '第一章 价款', term, ...OTHERS.slice(0, 5)),
-        page([18], '第二章 交付', ...OTHERS.slice(5, 11)),
+        pageOf([36, 28, 20, 10], '投标文件', '医疗设备采购', '远航有限公司', '正本'),
+        pageOf([24], '目录', '第一章 价款......4', '第二章 交付......5'),
+        pageOf([22], '商务标'),
+        pageOf([18], '第一章 价款', term, ...OTHERS.slice(0, 5)),
+        pageOf([18], '第二章 交付', ...OTHERS.slice(5, 11)),
       ],
     })
   const { syllabus } = await compare(bid(MONTHLY), bid(YEARLY))
@@ -492,10 +493,27 @@ test('a cover and the heading of the contents set the chapters in by one level, 
     [1, '投标文件', [1, 2, 3, 4], 1],
     [2, '医疗设备采购', [], 1],
     [2, '远航有限公司', [], 0],
-    [2, '目录', [], 1],
+    [2, '目录', [], 0],
     [2, '商务标', [5, 6], 1],
     [3, '第一章 价款', [], 1],
     [3, '第二章 交付', [], 0],
+  ])
+})
+
+test('a title keeps its chapters though the contents stand right below it, and so does a numbered part on its page', async () => {
+  const contract = makePdf({
+    pages: [
+      pageOf([36, 10, 10, 22], '医疗设备采购及安装合同', '第一章 价款......2', '第二章 交付......3', '第一部分 买卖'),
+      pageOf([18], '第一章 价款', ...OTHERS.slice(0, 5)),
+      pageOf([18], '第二章 交付', ...OTHERS.slice(5, 11)),
+    ],
+  })
+  const { syllabus } = await compare(contract, contract)
+  expect(syllabus[0].map(({ level, title, children }) => [level, title, children])).toEqual([
+    [1, '医疗设备采购及安装合同', [1]],
+    [2, '第一部分 买卖', [2, 3]],
+    [3, '第一章 价款', []],
+    [3, '第二章 交付', []],
   ])
 })
 

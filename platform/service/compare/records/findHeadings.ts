@@ -1,9 +1,9 @@
 import type { PageLayout } from '@platform/pdf-engine/layout/PageLayout'
-import { groupBy, partition, sumBy } from 'lodash-es'
-import type { Passage } from '../../documents/Passage'
+import { countBy, partition, sumBy } from 'lodash-es'
+import { type Passage, tokensOf } from '../../documents/Passage'
 import { levelsOf } from '../../documents/pdf/readPassages'
 import { bodySizeOf, TITLE_SIZE } from '../../documents/pdf/textSizes'
-import { textOf } from '../../documents/Token'
+import { type Token, textOf } from '../../documents/Token'
 
 export interface Heading {
   /** How many headings it stands below, itself included. It goes on until one with the same depth or less. */
@@ -19,27 +19,33 @@ export type Headings = ReadonlyMap<Passage, Heading>
 const LONGEST_HEADING = 30
 /** What ends so goes on below, or says something itself. */
 const ENDS_OPEN = /[。；;，,：:]$/
+/** What stands above a list of the contents, without its spaces. In an insurance policy "Contents" is a chapter. */
+const ABOVE_CONTENTS = /^([总分總]?目[录錄次]|tableofcontents)$/i
 
 const lengthOf = (passages: readonly Passage[]) => sumBy(passages, ({ tokens }) => tokens.length)
-const pageOf = ({ tokens }: Passage) => tokens[0].chars[0].page
+const pageOf = ({ chars: [place] }: Token) => place?.page
 
 /**
  * The lines of a cover are set in sizes of their own, each of which would push the chapters one level down, and so would a
- * large "目录". So a page that is mostly headings opens one level, and the heading of the contents none.
+ * large "目录". So a page that is mostly headings opens one level, and the heading of the contents none, as nothing but the
+ * contents stands below it. A number tells a chapter from a cover's line, also where it shares such a page with the title.
  */
 function findLevels(headings: readonly Passage[], passages: readonly Passage[]): Heading[] {
-  const [onPage, titlesOnPage] = [passages, headings].map((texts) => groupBy(texts, pageOf))
-  const isCover = (page: number) => lengthOf(titlesOnPage[page]) > lengthOf(onPage[page]) / 2
-  const isAboveContents = new Set(passages.filter((_, index) => passages[index + 1]?.kind === 'contents'))
+  const [words, wordsOfHeadings] = [passages, headings].map((texts) => countBy(tokensOf(texts), pageOf))
+  const isCover = (page: number) => wordsOfHeadings[page] > words[page] / 2
   const depths = levelsOf(headings)
-  const open: { page: number; hasLevel: boolean }[] = []
-  return headings.map((heading, index) => {
-    const [page, depth] = [pageOf(heading), depths[index]]
-    open.length = depth - 1
-    const level = open.filter(({ hasLevel }) => hasLevel).length + 1
-    const isOnCover = open.at(-1)?.page === page && isCover(page)
-    open.push({ page, hasLevel: !isOnCover && !isAboveContents.has(heading) })
-    return { depth, level }
+  const open: { page: number; isOfCover: boolean; isAboveContents: boolean }[] = []
+  return headings.map(({ tokens, numbering }, index) => {
+    const page = pageOf(tokens[0])
+    open.length = depths[index] - 1
+    const chapters = open.filter(({ isAboveContents }) => !isAboveContents)
+    const outer = chapters.filter(({ isOfCover }) => !isOfCover)
+    open.push({
+      page,
+      isOfCover: numbering === 0 && open.at(-1)?.page === page && isCover(page),
+      isAboveContents: ABOVE_CONTENTS.test(textOf(tokens).replace(/\s/g, '')),
+    })
+    return { depth: chapters.length + 1, level: outer.length + 1 }
   })
 }
 
