@@ -453,11 +453,15 @@ test('a space that makes two words of one is a change, and the spaces of a space
 })
 
 test('a number that breaks behind its point is whole, and one with a gap there is two', async () => {
+  const report = (assets: string, debts: string, fee: string) => {
+    const texts = [`The group has assets of ${assets} euros.`, `The group owes ${debts} euros.`]
+    return makePdf({ pages: [[...texts, `The group has paid a fee of ${fee} euros.`].join('\n\n')] })
+  }
   const result = await compare(
-    makePdf({ pages: ['The group has assets of 88,091.51 euros.\n\nThe group owes 20,417.35 euros.'] }),
-    makePdf({ pages: ['The group has assets of 88,091.\n51 euros.\n\nThe group owes 20,417. 35 euros.'] }),
+    report('88,091.51', '20,417.35', '150.20'),
+    report('88,091.\n51', '20,417. 35', '160.\n70'),
   )
-  expect(summarize(result)).toEqual(['chars_change: 20,417.35>20,417. 35'])
+  expect(summarize(result)).toEqual(['chars_change: 20,417.35>20,417. 35', 'chars_change: 150.20>160.70'])
 })
 
 test('the outlines name their counterparts and the differences below each title', async () => {

@@ -65,9 +65,17 @@ function asPrinted(token: Token): Token {
   return sign ? { ...token, text: sign } : token
 }
 
+/** A narrow column breaks an amount behind its point: 1,268,000. and 00 below that are one number, without a gap. */
+function closeAmount(token: Token, index: number, tokens: readonly Token[]): Token {
+  const [number, point] = [tokens[index - 2], tokens[index - 1]]
+  const goesOn = /\p{Nd}$/u.test(number?.text ?? '') && /^[.,]$/.test(point.text) && /^\p{Nd}/u.test(token.text)
+  return goesOn && !followsGap(point, token) ? { ...token, spaceBefore: false } : token
+}
+
 /** Looks are named, or a struck word would read like the plain one: "not（删除线）", "10（上标：3）". */
 function toContextSide(span: Span, hyphen: RegExp | '') {
-  const runs = splitBefore(spanTokens(span).map(asPrinted), ({ styles }, [first]) => `${styles}` !== `${first.styles}`)
+  const tokens = spanTokens(span).map(asPrinted).map(closeAmount)
+  const runs = splitBefore(tokens, ({ styles }, [first]) => `${styles}` !== `${first.styles}`)
   const texts = runs.map((run, index) => {
     const [text, looks] = [textOf(run), run[0].styles?.map((style) => STYLE_NAMES[style]).join('、')]
     const gap = index > 0 && run[0].spaceBefore ? ' ' : ''
