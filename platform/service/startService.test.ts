@@ -97,7 +97,7 @@ describe('a comparison', () => {
     expect(total_diff).toBe(1)
     await expect(api.call(`GET /compares/${uuid}`)).resolves.toMatchObject({ cmp_id: id, file1_name: '合同 (1).pdf' })
     await expect(api.call(`POST /compares/${id}/contexts`, { diff_ids: [1, 9] })).resolves.toMatchObject({
-      1: { diffs: [{ left: { text: '100' }, right: { text: '700' } }] },
+      1: { diffs: [{ left: { text: '100万' }, right: { text: '700万' } }] },
       9: { diffs: null },
     })
 
@@ -113,7 +113,7 @@ describe('a comparison', () => {
     const notes = (await PDFDocument.load(await annotated.arrayBuffer())).getPage(0).node.Annots()
     expect(notes?.size()).toBe(1)
     expect(notes?.lookup(0, PDFDict).lookup(PDFName.of('Contents'), PDFHexString).decodeText()).toBe(
-      '对比文档：100\n本文档：700',
+      '对比文档：100万\n本文档：700万',
     )
     expect(await (await api.fetch(`GET /compares/${id}/excel`)).text()).toContain('xl/workbook.xml')
   })

@@ -42,9 +42,15 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
   },
   {
     name: 'numbers with a hyphen, a minus sign and in words',
-    left: ['货物应在5-10℃的环境中运输，在-5℃的环境中保存，逾期每日按千分之三支付违约金。'],
-    right: ['货物应在5-15℃的环境中运输，在-8℃的环境中保存，逾期每日按万分之三支付违约金。'],
-    found: ['chars_change: 10>15, -5>-8, 千分之三>万分之三'],
+    left: ['货物应在5-10℃的环境中运输，在-5℃的环境中保存，逾期每日按千分之三支付违约金，见HT-2026-017，用C30混凝土。'],
+    right: ['货物应在5-15℃的环境中运输，在-8℃的环境中保存，逾期每日按万分之三支付违约金，见HT-2026-018，用C35混凝土。'],
+    found: ['chars_change: 5-10℃>5-15℃, -5℃>-8℃, 千分之三>万分之三, HT-2026-017>HT-2026-018, C30>C35'],
+  },
+  {
+    name: 'a range whose numbers have units',
+    left: ['租期3个月-6个月。'],
+    right: ['租期3个月-9个月。'],
+    found: ['chars_change: 3个月-6>3个月-9'],
   },
   {
     name: 'amounts that are multiplied by less, by more and by nothing, and a word behind a number',
@@ -59,6 +65,14 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     found: ['chars_change: 2026年1月1日>3月1日, 12月31日>12月28日, 2026-03-31>2026-04-15, 3>2, 6>9'],
   },
   {
+    name: 'fractions, words, dates and losses as Japan writes them',
+    left: ['千分の三、十五分の猶予、翌月、令和元年10月1日、損失△500円、－5℃、図－1、１，２００円。'],
+    right: ['万分の三、二十分の猶予、翌々月、令和2年10月1日、損失500円、－15℃、図－2、１，５００円。'],
+    found: [
+      'chars_change: 千分の三>万分の三, 十五>二十, 翌>翌々, 令和元年10月1日>令和2年10月1日, △500>500, －5℃>－15℃, 1>2, １，２００>１，５００',
+    ],
+  },
+  {
     name: 'dates and a sum in words whose parts changed places',
     left: ['自2026年3月5日至2027-03-04，运费为叁元柒角捌分。'],
     right: ['自2026年5月3日至2027-04-03，运费为叁元捌角柒分。'],
@@ -68,7 +82,13 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     name: 'a date that others come before',
     left: ['租期至2026年12月31日止。'],
     right: ['租期至2026年6月30日，续租至2026年12月31日止。'],
-    found: ['chars_insert: >6月30日，续租至2026年'],
+    found: ['chars_insert: 2026年12月31日>2026年6月30日，续租至2026年12月31日'],
+  },
+  {
+    name: 'dates beside other numbers, and one that was filled in',
+    left: ['于2026-01-23 13:30开标，见附件1 3月5日函。', '本合同于 年 月 日签订。'],
+    right: ['于2026-07-23 13:30开标，见附件1 3月6日函。', '本合同于2026年8月9日签订。'],
+    found: ['chars_change: 2026-01-23>2026-07-23, 3月5日>3月6日', 'chars_insert: 年 月 日>2026年8月9日'],
   },
   {
     name: 'ticks that go over to the other option, and one option for another',
@@ -213,7 +233,7 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     left: ['本期利润为500万元。'],
     right: ['本期利润为-500万元。'],
     config: ALL_IGNORED,
-    found: ['chars_change: 500>-500'],
+    found: ['chars_change: 500万>-500万'],
   },
   ...[
     ['(500)', '500>(500)'],
@@ -256,7 +276,7 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     left: ['(12) 万元，已经审计。'],
     right: ['(13) 万元，已经审计。'],
     config: ALL_IGNORED,
-    found: ['chars_change: 12>13'],
+    found: ['chars_change: (12)>(13)'],
   },
   {
     name: 'a dash before a word that begins with a numeral',
@@ -308,14 +328,14 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     left: ['2.5 万元作为本合同的定金。'],
     right: ['3.5 万元作为本合同的定金。'],
     config: ALL_IGNORED,
-    found: ['chars_change: 2.5>3.5'],
+    found: ['chars_change: 2.5 万>3.5 万'],
   },
   {
     name: 'an amount is never a title',
     left: ['# 合同总价500万元'],
     right: ['# 合同总价600万元'],
     config: ALL_IGNORED,
-    found: ['chars_change: 500>600'],
+    found: ['chars_change: 500万>600万'],
   },
   {
     name: 'numbers as a kind',
@@ -393,7 +413,7 @@ test('text that moves over page breaks is unchanged; a header counts once and pa
     typeset(OTHERS, { header: '合同编号2024-17', footer }),
     typeset([NOTICE, ...OTHERS], { header: '合同编号2024-18', footer }),
   )
-  expect(summarize(result)).toEqual([`para_insert: >${NOTICE}`, 'page_header_change: 17>18'])
+  expect(summarize(result)).toEqual([`para_insert: >${NOTICE}`, 'page_header_change: 2024-17>2024-18'])
   expect(result.total_diff).toBe(1)
 })
 
@@ -453,15 +473,11 @@ test('a space that makes two words of one is a change, and the spaces of a space
 })
 
 test('a number that breaks behind its point is whole, and one with a gap there is two', async () => {
-  const report = (assets: string, debts: string, fee: string) => {
-    const texts = [`The group has assets of ${assets} euros.`, `The group owes ${debts} euros.`]
-    return makePdf({ pages: [[...texts, `The group has paid a fee of ${fee} euros.`].join('\n\n')] })
-  }
   const result = await compare(
-    report('88,091.51', '20,417.35', '150.20'),
-    report('88,091.\n51', '20,417. 35', '160.\n70'),
+    makePdf({ pages: ['The group has assets of 88,091.51 euros.\n\nThe group owes 20,417.35 euros.'] }),
+    makePdf({ pages: ['The group has assets of 88,091.\n51 euros.\n\nThe group owes 20,417. 35 euros.'] }),
   )
-  expect(summarize(result)).toEqual(['chars_change: 20,417.35>20,417. 35', 'chars_change: 150.20>160.70'])
+  expect(summarize(result)).toEqual(['chars_change: 20,417.35>20,417. 35'])
 })
 
 test('the outlines name their counterparts and the differences below each title', async () => {

@@ -57,8 +57,8 @@ test('a code that is broken behind its hyphen differs by its figures alone', asy
   const order = await print('Order XS-<br>2431 holds.')
   const compareWith = async (code: string) => summarize(await compare(order, await print(`Order ${code} holds.`)))
   expect(await compareWith('XS-2431')).toEqual([])
-  expect(await compareWith('XS-2437')).toEqual(['chars_change: 2431>2437'])
-  expect(await compareWith('XS 2431')).toEqual(['chars_change: -2431>2431'])
+  expect(await compareWith('XS-2437')).toEqual(['chars_change: XS-2431>XS-2437'])
+  expect(await compareWith('XS 2431')).toEqual(['chars_change: XS-2431>XS 2431'])
 })
 
 test('lines that end at the right margin are texts of their own: none goes on behind a seal on the next page', async () => {
@@ -183,7 +183,7 @@ test.each([
   {
     name: 'an exponent on the line',
     sheets: sheet(ROOM.replace('<sup>2</sup>', ' 2'), SHARED, CELLAR),
-    found: ['chars_change: 2（上标）>2'],
+    found: ['chars_change: m（上标：2）>m 2'],
   },
   { name: 'a note alone on the last page', sheets: sheet(ROOM, SHARED) + sheet('', CELLAR), found: [] },
 ])('another print has $name', async ({ sheets, found }) => {
@@ -214,7 +214,7 @@ test('a reference is renumbered with its footnote, and an exponent is never a re
   const result = await compare(await print(left), await print(sheet(house(1), `<sup>1</sup>${act}`)))
   expect(summarize(result)).toEqual([
     'para_delete: Ames pays the rent（上标：1） in advance.>',
-    'chars_change: 2（上标）>1（上标）',
+    'chars_change: m（上标：2）>m（上标：1）',
     'chapter_numeral: 2（上标）>1（上标）',
     'para_delete: （上标：1） Exclusive of heating.>',
     'chapter_numeral: 2（上标）>1（上标）',
@@ -232,7 +232,7 @@ test('an index is the same in a print that lowers it only a little, but not wher
     return summarize(compareDocuments(word, await readPdf(printed, 'b.pdf')))
   }
   expect(await compareWith('3px')).toEqual([])
-  expect(await compareWith('0')).toEqual(['chars_change: 2（下标）>2'])
+  expect(await compareWith('0')).toEqual(['chars_change: CO（下标：2）>CO2'])
 })
 
 test.each(['11pt', '12pt'])('a contract beside its translation, set smaller than %s: a clause is new', async (size) => {

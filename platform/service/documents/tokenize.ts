@@ -10,7 +10,7 @@ const NUMBER = String.raw`[-−+]?\p{Nd}+(?:[.,:．/]\p{Nd}+)*[%％‰]?`
 /** Typesetters may put these where a line breaks, or where none may. */
 const OTHER_HYPHENS = /[\u2010\u2011]/g
 const TOKEN = new RegExp(
-  String.raw`${FILLER}|${NUMBER}|${CHINESE_NUMBER}|${LETTER}+(?:[-${SOFT_HYPHEN}]${LETTER}+)*|\S`,
+  String.raw`${FILLER}|${NUMBER}|${CHINESE_NUMBER}|${LETTER}+(?:[-${SOFT_HYPHEN}]${LETTER}+)*|\S々*`,
   'gu',
 )
 

@@ -3,7 +3,7 @@ import type { ComparisonResult } from '../compare/ComparisonResult'
 import { describeDifference } from './describeDifference'
 
 test.each([
-  { name: 'a date filled in', left: ['', '', ''], right: ['2026', '3', '25'], texts: ['（无）', '2026 … 3 … 25'] },
+  { name: 'two words more', left: ['', ''], right: ['five', 'working'], texts: ['（无）', 'five … working'] },
   { name: 'one word more', left: ['ten', ''], right: ['five', 'working'], texts: ['ten … （无）', 'five … working'] },
 ])('$name', ({ left, right, texts }) => {
   const diffs = left.map((text, index) => ({ left: { text }, right: { text: right[index] } }))

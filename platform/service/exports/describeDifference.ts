@@ -6,7 +6,7 @@ import type { ComparisonResult } from '../compare/ComparisonResult'
 export function describeDifference({ contexts }: ComparisonResult, record: DiffRecord) {
   const textOf = (side: Side) => {
     const texts = (contexts[Number(record.id)]?.diffs ?? []).map((unit) => unit[side].text)
-    // in a date that was filled in, several words stand beside nothing
+    // several words that were inserted stand beside nothing
     return (texts.some(Boolean) ? texts : texts.slice(0, 1)).map((text) => text || '（无）').join(' … ')
   }
   const sideOf = (side: Side) => ({

@@ -38,7 +38,7 @@ function gapBetween(end: PlacedChar, start: PlacedChar): number {
 const LEAST_BROKEN = 4
 
 /** Whether white space stands before a token that is no line break: a long number may be broken anywhere. */
-export function followsGap(before: Token, token: Token): boolean {
+function followsGap(before: Token, token: Token): boolean {
   const [end, start] = [before.chars.at(-1), token.chars.at(0)]
   if (!end || !start) return token.spaceBefore || before.node?.id !== token.node?.id
   const isOneLine = end.page === start.page && centerY(start.box) < end.box[3] && centerY(start.box) > end.box[1]
@@ -190,7 +190,7 @@ export function keysOf(tokens: readonly Token[]): string[] {
   const keys = tokens.map(keyOf)
   // a character for each token, and the same for each number
   const signs = keys.map((key) => (IS_IN_WORDS.test(key) ? '一' : key.charAt(0) || ' ')).join('')
-  for (const { 0: found, index } of signs.matchAll(/一分之一?(?:点一)?|一点一/g)) {
+  for (const { 0: found, index } of signs.matchAll(/一分(?:之|の(?=一))一?(?:点一)?|一点一/g)) {
     const end = index + found.length
     keys.fill(keys.slice(index, end).join(''), index, end)
   }

@@ -8,9 +8,7 @@ import { type Span, spanTokens } from '../../documents/Span'
 import { printedSymbol } from '../../documents/symbolText'
 import { type TextStyle, type Token, textOf } from '../../documents/Token'
 import type { PlacedChange } from '../comparePassages'
-import { followsGap } from '../describe/findEdits'
-import { joinAmounts } from './joinAmounts'
-import { joinDates } from './joinDates'
+import { joinValues } from './joinValues'
 import { nodesOf } from './nodesOf'
 
 const STYLE_NAMES: Record<TextStyle, string> = {
@@ -43,21 +41,6 @@ export function toRecord(change: PlacedChange, id: number, documents: Record<Sid
   return record
 }
 
-/** What ends a number, or a code, that a hyphen joins to the number behind it: 5-10℃, 3%-5%, 1月-6月, HT-2026. */
-const BEFORE_HYPHEN = /(?:\p{Nd}[%‰℃万亿元个年月日天岁]*|\p{sc=Latin})$/u
-
-/** Whether a number begins with such a hyphen: by itself, the "-10" of "5-10℃" would read as a negative one. */
-function beginsWithHyphen(span: Span, around: readonly Token[]): boolean {
-  const [first] = spanTokens(span)
-  if (!first || !/^[-−]\p{Nd}/u.test(first.text)) return false
-  const at = around.indexOf(first)
-  const before = around.slice(Math.max(0, at - 3), Math.max(0, at))
-  const last = before.at(-1)
-  // a second line may have a negative number
-  if (!last || last.chars.at(-1)?.line !== first.chars[0]?.line || followsGap(last, first)) return false
-  return BEFORE_HYPHEN.test(textOf(before))
-}
-
 /** A sign of a symbol font as a reader sees it. A print has only its code, which no other font draws. */
 function asPrinted(token: Token): Token {
   const [char] = token.chars
@@ -65,16 +48,9 @@ function asPrinted(token: Token): Token {
   return sign ? { ...token, text: sign } : token
 }
 
-/** A narrow column breaks an amount behind its point: 1,268,000. and 00 below that are one number, without a gap. */
-function closeAmount(token: Token, index: number, tokens: readonly Token[]): Token {
-  const [number, point] = [tokens[index - 2], tokens[index - 1]]
-  const goesOn = /\p{Nd}$/u.test(number?.text ?? '') && /^[.,]$/.test(point.text) && /^\p{Nd}/u.test(token.text)
-  return goesOn && !followsGap(point, token) ? { ...token, spaceBefore: false } : token
-}
-
 /** Looks are named, or a struck word would read like the plain one: "not（删除线）", "10（上标：3）". */
-function toContextSide(span: Span, hyphen: RegExp | '') {
-  const tokens = spanTokens(span).map(asPrinted).map(closeAmount)
+function toContextSide(span: Span) {
+  const tokens = spanTokens(span).map(asPrinted)
   const runs = splitBefore(tokens, ({ styles }, [first]) => `${styles}` !== `${first.styles}`)
   const texts = runs.map((run, index) => {
     const [text, looks] = [textOf(run), run[0].styles?.map((style) => STYLE_NAMES[style]).join('、')]
@@ -82,7 +58,7 @@ function toContextSide(span: Span, hyphen: RegExp | '') {
     if (!looks) return gap + text
     return runs.length === 1 ? `${text}（${looks}）` : `${gap}（${looks}：${text}）`
   })
-  return { text: texts.join('').replace(hyphen, ''), ...boxMap([span]) }
+  return { text: texts.join(''), ...boxMap([span]) }
 }
 
 /** Marks a difference also where it comes back on another page. */
@@ -94,11 +70,8 @@ export function addPages(record: DiffRecord, repeat: DiffRecord): void {
 
 /** The texts of a change, as the client's list and the exports show them. What only comes back is not repeated. */
 export function toContext(change: PlacedChange, ...repeats: PlacedChange[]): DiffContext {
-  const diffsOf = ({ edits, around }: PlacedChange) =>
-    joinDates(joinAmounts(edits)).map(({ left, right }) => {
-      const hyphen = beginsWithHyphen(left, around.left) && beginsWithHyphen(right, around.right) ? /^[-−]/ : ''
-      return { left: toContextSide(left, hyphen), right: toContextSide(right, hyphen) }
-    })
+  const diffsOf = ({ edits }: PlacedChange) =>
+    joinValues(edits).map(({ left, right }) => ({ left: toContextSide(left), right: toContextSide(right) }))
   const diffs = diffsOf(change)
   for (const { left, right } of repeats.filter(({ type }) => type === change.type).flatMap(diffsOf)) {
     if (!diffs.some((known) => known.left.text === left.text && known.right.text === right.text))

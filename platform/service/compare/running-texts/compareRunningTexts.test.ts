@@ -33,7 +33,9 @@ test.each<{ name: string; left: Footer; right: Footer; found: string[] }>([
     name: 'full-width ones with nothing beside them',
     left: (page) => `${'１２３４'[page - 1]}，５００`,
     right: (page) => `${'３４５６'[page - 1]}，５００`,
-    found: ['chars_change: １>３', 'chars_change: ２>４', 'chars_change: ３>５', 'chars_change: ４>６'],
+    found: ['１，５００>３，５００', '２，５００>４，５００', '３，５００>５，５００', '４，５００>６，５００'].map(
+      (each) => `chars_change: ${each}`,
+    ),
   },
   {
     name: 'others with a full-width comma',
