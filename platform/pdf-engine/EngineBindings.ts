@@ -52,6 +52,8 @@ export interface DocumentInfoOperations {
   getSignatureCount(doc: number): number
   getFileVersion(doc: number, versionCell: number): boolean
   getXfaCount(doc: number): number
+  /** Whether its pages only stand in for a form that a reader builds on opening it, or for a package of other files. */
+  isPlaceholder(doc: number): boolean
   /** JSON list of `Layer`. */
   getLayers(doc: number, lengthCell: number): number
   /** Zero-ended JSON of an `EngineValue`, or 0. */

@@ -8,6 +8,8 @@ export interface DocumentLayout {
   pages: PageLayout[]
   /** Depth first. `page` counts from 0 and is -1 without a target; `level` counts from 0. */
   outline: { title: string; page: number; level: number }[]
+  /** The pages only say that another program is needed for what the file holds. */
+  isPlaceholder: boolean
 }
 
 export interface ReadOptions {
@@ -57,7 +59,7 @@ export function readDocumentLayout(
       onPage?.(index + 1, total, layout)
       return layout
     })
-    return { pages, outline: readOutline(module, doc) }
+    return { pages, outline: readOutline(module, doc), isPlaceholder: FPDF.isPlaceholder(doc) }
   } finally {
     FPDF.releaseFonts(options.namelessFonts)
     FPDF.closeDocument(doc)

@@ -1,9 +1,13 @@
 import type { DocumentInfoOperations } from '../EngineBindings'
+import { entriesOf } from '../objects/PdfValue'
 import { readLayers } from '../objects/readLayers'
 import { SavedObjects } from '../objects/SavedObjects'
 import type { Pdfium } from '../Pdfium'
 import type { FileAccess } from './FileAccess'
 import { SAVE_UNENCRYPTED, saveCopy } from './saveCopy'
+
+/** What PDFium calls a form whose pages are made when it is opened. */
+const DYNAMIC_FORM = 2
 
 export function createDocumentInfoOperations(pdfium: Pdfium, files: FileAccess): DocumentInfoOperations {
   const { api, heap } = pdfium
@@ -30,6 +34,10 @@ export function createDocumentInfoOperations(pdfium: Pdfium, files: FileAccess):
     getSignatureCount: api.FPDF_GetSignatureCount,
     getFileVersion: api.FPDF_GetFileVersion,
     getXfaCount: api.FPDF_GetXFAPacketCount,
+    isPlaceholder: (doc) =>
+      api.FPDF_GetFormType(doc) === DYNAMIC_FORM ||
+      (api.FPDFDoc_GetAttachmentCount(doc) > 0 &&
+        withObjects(doc, (objects) => 'Collection' in entriesOf(objects.resolve(objects.trailer.Root)))),
     getLayers: (doc, lengthCell) => heap.giveJson(doc ? withObjects(doc, readLayers) : [], lengthCell),
     getIndirectObject(doc, objectNumber) {
       const object = doc && withObjects(doc, (objects) => objects.get(objectNumber))

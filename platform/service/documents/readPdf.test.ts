@@ -87,6 +87,23 @@ describe('what is entered on a page', () => {
   })
 })
 
+test.each([
+  { name: 'a package of files', entries: { Collection: {} } },
+  { name: 'a form that a reader builds', entries: { AcroForm: { Fields: [], XFA: [] }, NeedsRendering: true } },
+])('$name is refused: its pages only say that another program is needed', async ({ entries }) => {
+  const bytes = await makePdf({
+    pages: ['Please wait...'],
+    edit({ context, catalog }) {
+      const files = {
+        Names: [PDFString.of('a.txt'), { Type: 'Filespec', EF: { F: context.register(context.stream('a')) } }],
+      }
+      const all = { Names: { EmbeddedFiles: files }, ...entries }
+      for (const [key, value] of Object.entries(all)) catalog.set(PDFName.of(key), context.obj(value))
+    },
+  })
+  await expect(readPdf(bytes, 'a.pdf')).rejects.toThrow('“a.pdf”是 PDF 文件包或动态表单')
+})
+
 describe('pictures', () => {
   const scan = (grey: number, lines: string[] = []): PageSpec => ({
     lines,

@@ -34,7 +34,10 @@ async function readPages(bytes: Uint8Array, name: string, onPage?: OnPage, looks
     onPage?.(done, total)
   }
   try {
-    const { pages } = await withEngine((engine) => readDocumentLayout(engine, bytes, { onPage: onPageInLimits, looks }))
+    const { pages, isPlaceholder } = await withEngine((engine) =>
+      readDocumentLayout(engine, bytes, { onPage: onPageInLimits, looks }),
+    )
+    if (isPlaceholder) throw new Refusal(`“${name}”是 PDF 文件包或动态表单，页面上没有其内容，本地服务不能读取`)
     return pages.map((page) => ({ ...page, turns: 0 }))
   } catch (error) {
     if (!(error instanceof DocumentOpenError)) throw error
