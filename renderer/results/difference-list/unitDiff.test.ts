@@ -15,13 +15,15 @@ test('each difference gets its own context, whatever the order, and keeps its pl
     1: { diffs: [unit('共10天', '共15天'), unit('same', 'same')] },
     2: { diffs: [unit('共10天', '共15天')] },
     3: { diffs: null },
+    4: { diffs: [unit('[图片]', '[图片]')] },
   }
-  const diffs = [diff({ id: 2, type: 'cells_change' }), diff({ id: 9 }), diff({ id: 1 }), diff({ id: 3 })]
+  const diffs = [diff({ id: 2, type: 'cells_change' }), ...[9, 1, 3, 4].map((id) => diff({ id }))]
   expect(linesOf(formatEntries(diffs, contexts))).toEqual([
     [['共10天', '共15天']],
     [[null, null]],
     [['10', '15']],
     [[null, null]],
+    [['[图片]', '[图片]']],
   ])
 })
 

@@ -87,16 +87,21 @@ function formatMiniEntry({ id, diffType }: ListedDiff, diffs: DiffContext['diffs
     const placeholder = { ...common, leftText: null, rightText: null, leftAnnot: [], rightAnnot: [] }
     return { diffType, allTextOfOneDiff: [placeholder] }
   }
-  const units = diffs.map(({ left, right }) =>
-    createUnitDiffItem(diffType, {
-      ...common,
-      leftText: left.text,
-      rightText: right.text,
-      leftAnnot: formatBox(left, null, 'mini'),
-      rightAnnot: formatBox(right, null, 'mini'),
-    }),
-  )
-  return { diffType, allTextOfOneDiff: units.filter(showsALine) }
+  const toUnits = (type: DiffTypeDetail | string) =>
+    diffs
+      .map(({ left, right }) =>
+        createUnitDiffItem(type, {
+          ...common,
+          leftText: left.text,
+          rightText: right.text,
+          leftAnnot: formatBox(left, null, 'mini'),
+          rightAnnot: formatBox(right, null, 'mini'),
+        }),
+      )
+      .filter(showsALine)
+  const units = toUnits(diffType)
+  // a picture that replaces another reads the same: an entry without a word would not say that it is one
+  return { diffType, allTextOfOneDiff: units.length > 0 ? units : toUnits('') }
 }
 
 function swapSides({ diffs, left_context, right_context }: DiffContext): DiffContext {
