@@ -33,10 +33,13 @@ export function findRowLines(bands: readonly Group[], level: readonly Stroke[]):
 const gapsAbove = (bands: readonly Group[]) =>
   bands.map(({ box }, index) => (index > 0 ? box[1] - bands[index - 1].box[3] : Infinity))
 
-/** Whether another document tells that a row ends above a band: a cell begins there, and none above goes on. */
+/**
+ * Whether another document tells that a row ends above a band: a cell begins there, and none above goes on. A text by
+ * itself may be the rest of a changed one, such as the last digit of an account.
+ */
 function isStatedStart(row: readonly Group[], next: Group, text: ColumnedText): boolean {
   const { findCell } = text
-  if (!findCell || !next.items.some(({ line }) => findCell([line]))) return false
+  if (!findCell || next.items.length < 2 || !next.items.some(({ line }) => findCell([line]))) return false
   const above = columnsOf({ ...text, bands: row }).map(({ items }) => findCell(items.map(({ line }) => line)))
   return above.includes('whole') && !above.includes('beginning')
 }
@@ -65,8 +68,10 @@ function partRows(text: ColumnedText, level: readonly Stroke[]) {
   const { starts, isSure } = findTextStarts({ ...text, bands })
   const isStart = (band: Group) => (used ? used.includes(band) : setOff.includes(band) || starts.has(band))
   const rows = splitBefore([...bands.keys()], (index, own) => {
-    const row = own.map((at) => bands[at])
-    return isStart(bands[index]) || isStatedStart(row, bands[index], text)
+    const [row, next] = [own.map((at) => bands[at]), bands[index]]
+    // between two lines stand several rows, or one with a table of its own in a cell
+    const mayStart = used !== belowLine || next.items.some(isFirst)
+    return isStart(next) || (mayStart && isStatedStart(row, next, text))
   })
   return { rows: rows.map((own) => own.flatMap((index) => parts[index])), isSure: used !== undefined || isSure }
 }

@@ -319,7 +319,7 @@ const [NAMES, ADDRESSES, CONTACTS, ACCOUNTS, DATES] = [
   ['Date:', 'Date:'],
 ]
 
-test.each([
+test.each<{ name: string; rows: string[][]; linesBelow?: number[]; found: string[] }>([
   { name: 'nothing', rows: [NAMES, ADDRESSES, CONTACTS, ACCOUNTS, DATES], found: [] },
   {
     name: 'an address',
@@ -332,6 +332,12 @@ test.each([
     found: ['cells_change: Eleanor Whitcombe>Ann Holloway'],
   },
   {
+    name: 'a contact, in one of two rows between lines',
+    rows: [NAMES, ADDRESSES, ['Contact: Ann Holloway', CONTACTS[1]], ACCOUNTS, DATES],
+    linesBelow: [1, 3],
+    found: ['cells_change: Eleanor Whitcombe>Ann Holloway'],
+  },
+  {
     name: 'whose account is whose',
     rows: [NAMES, ADDRESSES, CONTACTS, [...ACCOUNTS].reverse(), DATES],
     found: [
@@ -339,9 +345,11 @@ test.each([
       'cells_change: 1020 1593 2013 7755>6016 1331 9268 1940',
     ],
   },
-])('parties stand side by side in a table, whose print has no lines and changes $name', async ({ rows, found }) => {
+])('parties stand side by side in a table, whose print has no grid and changes $name', async (print) => {
+  const { rows, linesBelow = [], found } = print
   const title = { text: 'Signed by both parties.', x: 72, y: 72 }
-  const printed = await makePdf({ pages: [{ texts: [title, ...placeParties(rows)] }] })
+  const rects = linesBelow.map((row) => ({ box: [72, 107 + 20 * row, 520, 108 + 20 * row], color: [0, 0, 0] }) as const)
+  const printed = await makePdf({ pages: [{ texts: [title, ...placeParties(rows)], rects }] })
   const stored = makeDocx(paragraph('Signed by both parties.') + table(NAMES, ADDRESSES, CONTACTS, ACCOUNTS, DATES))
   const { result } = await compareOfficeFiles(stored, printed, ['a.docx', 'b.pdf'])
   expect(summarize(result)).toEqual(found)
@@ -382,4 +390,19 @@ test('a label at the foot of its cell begins no row of a table without lines', a
   )
   const { result } = await compareOfficeFiles(stored, await makePdf({ pages: [{ texts }] }), ['a.docx', 'b.pdf'])
   expect(summarize(result)).toEqual([])
+})
+
+test('the last digit of a changed account begins no row, though another cell begins with it', async () => {
+  const [founded, account, date] = [
+    ['Founded', '1940'],
+    ['Account', '2260721578908221831'],
+    ['Date', 'May 2026'],
+  ]
+  const printed = [founded, ['Account', '226072157870822183'], ['', '1'], date]
+  const texts = printed.flatMap((row, line) =>
+    row.flatMap((text, at) => (text ? [{ text, x: [72, 150][at], y: 100 + 14 * line }] : [])),
+  )
+  const stored = makeDocx(table(founded, account, date))
+  const { result } = await compareOfficeFiles(stored, await makePdf({ pages: [{ texts }] }), ['a.docx', 'b.pdf'])
+  expect(summarize(result)).toEqual(['cells_change: 2260721578908221831>226072157870822183 1'])
 })
