@@ -127,8 +127,8 @@ test('headings that a new sentence pushes down, past the lines of the next colum
       '<b>Disputes</b>',
       term(70),
       term(80),
-      '<b>Notices</b>',
-      term(90),
+      '<div style="text-align: center">Notices</div>',
+      term(90).replace('<p>', '<p>7.1&emsp;&emsp;'),
     ])
   expect(await compare(terms(), terms('<p>The seller confirms this.</p>'))).toEqual([
     'para_insert: >The seller confirms this.',

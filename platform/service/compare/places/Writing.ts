@@ -9,8 +9,10 @@ import { heightTo, isBeside, sideTo } from './Place'
 const REACH = 12
 /** Of the cells that have another one on their right: so many are followed by that where a document was written row by row. */
 const LEAST_BY_ROW = 0.5
-/** In points: two prints have a heading so exactly at one distance from its text. */
-const SAME_DISTANCE = 0.5
+/** In points: two prints have a heading so exactly at one distance from its text. A browser sets lines to whole pixels. */
+const SAME_DISTANCE = 1
+/** In cells: a heading's text is one of so many behind it, since the numbers of both may stand apart from their words. */
+const NUMBERED = 3
 
 /** In which order two documents have the cells that they share. */
 export class Writing {
@@ -42,9 +44,11 @@ export class Writing {
   isHeading(cell: SharedCell, isProse: (cell: SharedCell) => boolean): boolean {
     const [left, right] = SIDES.map((side) => {
       const { list, placeOf } = this.#orders[side]
-      const text = list[(placeOf.get(cell) ?? 0) + 1]
-      const isBelow = text && heightTo(text[side], cell[side]) === 1 && sideTo(text[side], cell[side]) === 0
-      return isBelow && isProse(text) ? text[side].box[1] - cell[side].box[1] : Number.NaN
+      const place = placeOf.get(cell) ?? 0
+      const text = list
+        .slice(place + 1, place + 1 + NUMBERED)
+        .find((own) => heightTo(own[side], cell[side]) === 1 && sideTo(own[side], cell[side]) === 0)
+      return text && isProse(text) ? text[side].box[1] - cell[side].box[1] : Number.NaN
     })
     return Math.abs(left - right) < SAME_DISTANCE
   }
