@@ -368,9 +368,12 @@ test("the whole name of a folder's document can be read in a window 1280 pixels 
   expect(rightOf(name.element())).toBeLessThanOrEqual(rightOf(name.element().parentElement))
 })
 
-test.each(['NEMBRA', 'YARDO-PEM'])('%s: a name shows its version in a window 1280 pixels wide', async (edition) => {
-  await page.viewport(1280, 800)
-  const name1 = '2026年度信息化项目服务采购合同-最终版.pdf'
+test.each([
+  { edition: 'NEMBRA', width: 1280, name1: '2026年度信息化项目服务采购合同-最终版.pdf' },
+  { edition: 'YARDO-PEM', width: 1280, name1: '2026年度信息化项目服务采购合同-最终版.pdf' },
+  { edition: 'SAMBRO', width: 1024, name1: '设备采购合同-最终版.pdf' },
+])('$edition: a name shows its version in a window $width pixels wide', async ({ edition, width, name1 }) => {
+  await page.viewport(width, 800)
   await openList([pair(1, { name1 })], { edition })
   const text = page.getByText(name1).element()
   const version = document.createRange()

@@ -35,7 +35,7 @@ export interface PlacedColumn<Row> extends ListColumn<Row> {
   cellAttributes: { class: unknown[]; style: CSSProperties }
 }
 
-/** The width that some columns have together at their narrowest. A dense table saves padding in each of them. */
+/** The width that some columns have together at their narrowest. In a narrow window each saves some padding. */
 export const narrowest = (width: number, columns = 1) => `calc(${width}px - ${columns} * var(--saved-padding))`
 
 /** `start` is the room that is taken before the first column. */

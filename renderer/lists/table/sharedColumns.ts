@@ -11,8 +11,8 @@ import type { ListColumn } from './ListColumn'
 
 // The columns that the comparison list and its folder sub-lists have in common.
 
-/** Two or three characters beside the icons: in the widest table of a narrow window no other column may be hidden. */
-export const NAME_MIN_WIDTH = 100
+/** Four characters a line beside the icons. With more, the widest table would hide other columns in a window of 1280 pixels. */
+export const NAME_MIN_WIDTH = 140
 
 type ReadText = (row: CompareRecord) => string | number | undefined
 
