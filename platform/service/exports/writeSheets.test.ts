@@ -12,7 +12,7 @@ test('a row is as high as the lines of its longest text, and a page as wide as a
     [{ value: 1 }, cell('（无）'), cell(clause)],
     [{ value: 2 }, cell('甲'), cell('乙')],
   ]
-  const workbook = await writeSheets([{ columns, data, orientation: 'landscape' }])
+  const workbook = await writeSheets([{ columns, data }])
   const [long, short] = read(workbook, { cellStyles: true }).Sheets.Sheet1['!rows'] ?? []
   expect(long.hpt).toBeGreaterThanOrEqual(2 * 15)
   expect(short.hpt).toBeLessThan(2 * 15)

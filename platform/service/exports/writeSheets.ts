@@ -11,22 +11,19 @@ export interface TextSheet {
   /** In characters. */
   columns: { width: number }[]
   data: (CellObject | null)[][]
-  /** The whole width is printed on one page. By itself a program puts columns that have no room on further pages. */
-  orientation?: 'landscape'
 }
 
+/** The whole width is printed on one page. By itself a program puts columns that have no room on further pages. */
 const FIT_PAGE: Feature<Image['content']> = {
   files: {
     transform: {
       'xl/worksheets/sheet{id}.xml': {
-        transform(xml, { orientation }) {
-          // a program may find another height when the reader changes the row
-          const fitted = xml.replaceAll(' customHeight="1"', '')
-          if (!orientation) return fitted
-          return fitted
+        transform: (xml) =>
+          xml
             .replace(/<worksheet[^>]*>/, '$&<sheetPr><pageSetUpPr fitToPage="1"/></sheetPr>')
             .replace('<pageSetup ', '$&fitToHeight="0" ')
-        },
+            // a program may find another height when the reader changes the row
+            .replaceAll(' customHeight="1"', ''),
       },
     },
   },
@@ -40,7 +37,7 @@ export function writeSheets(sheets: TextSheet[]): Promise<Buffer> {
       const height = Math.min(Math.max(...lines) * LINE_HEIGHT, MAX_ROW_HEIGHT)
       return row.map((cell) => cell && { ...cell, alignVertical: 'top' as const, height })
     }
-    return { ...options, columns, data: data.map(toRow) }
+    return { ...options, columns, orientation: 'landscape' as const, data: data.map(toRow) }
   })
   return writeExcelFile(fitted, { features: [FIT_PAGE] }).toBuffer()
 }

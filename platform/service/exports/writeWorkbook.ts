@@ -36,7 +36,6 @@ function toSheet({ sheet, columns, rows }: Table): TextSheet {
   return {
     sheet,
     columns: columns.map(({ width }) => ({ width })),
-    orientation: 'landscape',
     data: [head, ...rows.map((row) => row.map(toCell))],
   }
 }
