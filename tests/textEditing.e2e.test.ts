@@ -38,9 +38,13 @@ const listed = (page: Page) => page.locator('#viewer .popup-annotation-list .pop
 const textBeforeCaret = ({ input }: Editor) =>
   input.evaluate(({ value, selectionStart }: HTMLTextAreaElement) => value.slice(0, selectionStart))
 
+/** The box follows its paragraph a moment after the pages are laid out. */
 async function expectBoxUnderFrame(page: Page) {
-  const [frame, box] = [await boxOf(page.locator('.text-block-widget')), await boxOf(page.locator('.text-edit-box'))]
-  expect([box.x - frame.x, box.y - frame.y - frame.height]).toEqual([expect.closeTo(-5, 0), expect.closeTo(20, 0)])
+  const offset = async () => {
+    const [frame, box] = [await boxOf(page.locator('.text-block-widget')), await boxOf(page.locator('.text-edit-box'))]
+    return [box.x - frame.x, box.y - frame.y - frame.height]
+  }
+  await expect.poll(offset).toEqual([expect.closeTo(-5, 0), expect.closeTo(20, 0)])
 }
 
 /** Each mark on the screen as its kind, the page's text under it (for a caret: the 2 characters behind it) and its box. */
