@@ -18,14 +18,7 @@ import { MultiSelect } from '../search'
 import { operationColumn, textColumn, timeColumn } from './basicColumns'
 import type { ListColumn } from './ListColumn'
 import OwnerCell from './OwnerCell.vue'
-import {
-  departmentColumn,
-  documentColumn,
-  idColumn,
-  NAME_MIN_WIDTH,
-  timeColumns,
-  totalDiffColumn,
-} from './sharedColumns'
+import { departmentColumn, documentColumn, idColumn, timeColumns, totalDiffColumn } from './sharedColumns'
 
 interface ColumnHost {
   createUserNames: string[]
@@ -44,7 +37,8 @@ export function projectColumns(host: ColumnHost): ListColumn[] {
     { ...idColumn(getProjectIdLabel), pinned },
     isYardoPem && {
       ...textColumn(titles.name, 376, (row) => row.name, 3),
-      minWidth: NAME_MIN_WIDTH,
+      // no icons stand beside it
+      minWidth: 100,
       grows: true,
       pinned,
     },

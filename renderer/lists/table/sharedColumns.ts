@@ -12,7 +12,7 @@ import type { ListColumn } from './ListColumn'
 // The columns that the comparison list and its folder sub-lists have in common.
 
 /** Four characters a line beside the icons. With more, the widest table would hide other columns in a window of 1280 pixels. */
-export const NAME_MIN_WIDTH = 140
+const NAME_MIN_WIDTH = 140
 
 type ReadText = (row: CompareRecord) => string | number | undefined
 
