@@ -157,6 +157,12 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     found: ['document_catalog_page: 1>2'],
   },
   {
+    name: 'the contents, where a title ends with a number',
+    left: ['总则......1', '附件3......1', '总则', ...OTHERS.slice(0, 12), '附件3'],
+    right: ['总则......1', '附件3......2', '总则', ...OTHERS.slice(0, 12), '附件3'],
+    found: ['document_catalog_page: 1>2'],
+  },
+  {
     name: 'the contents, where titles differ in a character and a chapter is put in before them',
     left: ['1. 人力资源......1', '2. 物力资源......1', ...OTHERS.slice(0, 12), '1. 人力资源', '2. 物力资源'],
     right: [
@@ -478,6 +484,14 @@ test('a number that breaks behind its point is whole, and one with a gap there i
     makePdf({ pages: ['The group has assets of 88,091.\n51 euros.\n\nThe group owes 20,417. 35 euros.'] }),
   )
   expect(summarize(result)).toEqual(['chars_change: 20,417.35>20,417. 35'])
+})
+
+test('numbers on both sides of a paragraph break are two', async () => {
+  const print = (gap: string, days: number) =>
+    makePdf({
+      pages: [`This clause holds for lots of up to 300.${gap}${days} days after the delivery\nthe price is due.`],
+    })
+  expect(summarize(await compare(print('\n\n', 30), print(' ', 60)))).toEqual(['chars_change: 30>60'])
 })
 
 test('the outlines name their counterparts and the differences below each title', async () => {

@@ -44,7 +44,7 @@ export function tokenize(
       end = index + text.length
       const from = start + index
       const { chars, node } = placeOf(from, from + text.length)
-      const spaceBefore = from > 0 && whole[from - 1].trim() === ''
+      const spaceBefore = from === 0 || whole[from - 1].trim() === ''
       tokens.push({ text, spaceBefore, styles: run.styles, hash: run.hash, isFloating: run.isFloating, chars, node })
     }
     start += run.text.length

@@ -164,9 +164,7 @@ export class Renderer {
 
   #text({ runs }: Paragraph, node: number): Token[] {
     this.#html.push(this.#runsHtml(runs))
-    const tokens = tokenizeNode(node, this.toCompared(runs).map(toTextRun))
-    if (tokens.length > 0) tokens[0].spaceBefore = true
-    return tokens
+    return tokenizeNode(node, this.toCompared(runs).map(toTextRun))
   }
 
   #paragraph(paragraph: Paragraph, textSize?: number): Token[] {

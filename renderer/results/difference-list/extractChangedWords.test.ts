@@ -25,6 +25,8 @@ test.each([
     right: '损失500，翌々月、万分の三',
     shown: ['△500 ... 翌 ... 千分の三', '500 ... 翌々 ... 万分の三'],
   },
+  { left: '5000千瓦时，附件1 万科', right: '6000千瓦时，附件2 万科', shown: ['5000千瓦时 ... 1', '6000千瓦时 ... 2'] },
+  { left: '4万兆光口，A-101 A-102', right: '2万兆光口，A-101 A-105', shown: ['4 ... A-102', '2 ... A-105'] },
   { left: '签字：张　三', right: '签字：李　四', shown: ['张　三', '李　四'] },
   { left: 'for seven years', right: 'for five full years', shown: ['seven', 'five full'] },
   { left: "the Seller can't", right: 'the Seller can', shown: ["can't", 'can'] },
@@ -32,6 +34,8 @@ test.each([
   { left: '甲乙', right: '乙甲', shown: ['甲', '甲'] },
   // nothing in common but blanks
   { left: 'development tools', right: 'what helps us', shown: ['development tools', 'what helps us'] },
+  // one blank more, and the same word behind it
+  { left: 'Fee:  five EUR net', right: 'Fee: five EUR gross', shown: [' ... net', 'gross'] },
   { left: '甲 乙', right: '甲乙', shown: [' 乙', '乙'] },
   { left: '', right: 'all new', shown: ['', 'all new'] },
   { left: 'same 10', right: 'same 10', shown: ['', ''] },

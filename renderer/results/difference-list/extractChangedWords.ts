@@ -7,7 +7,7 @@ const WORD = `${LETTER}+(?:['’-]${LETTER}+)*`
  * A number, a word or else one character, with the blank before it. By themselves blanks would be what two sentences have in
  * common that have no word in common, and part the names 张　三 and 李　四.
  */
-const PIECE = new RegExp(String.raw`\s?(?:${WRITTEN_VALUE}|${WORD}|.々*)`, 'gsu')
+const PIECE = new RegExp(String.raw`\s?(?:${WRITTEN_VALUE}|${WORD}|\S々*)|\s`, 'gu')
 
 const splitWords = (text?: string | null) => text?.match(PIECE) ?? []
 

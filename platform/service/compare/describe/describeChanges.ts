@@ -137,7 +137,13 @@ function describeText({ left, right }: Counterparts, config: CompareConfig): Cha
   const allAre = (kind: Passage['kind']) => [...left, ...right].every((passage) => passage.kind === kind)
   const isContents = allAre('contents')
   // the dots before a page's number are text in a print, but the look of a tab in a Word document
-  const readText = (passages: Passage[]) => tokensOf(passages).filter((token) => !isContents || !isFiller(token))
+  const readText = (passages: Passage[]) => {
+    const tokens = tokensOf(passages)
+    if (!isContents) return tokens
+    // without them, the 3 of "Annex 3......12" and its page are still two numbers
+    for (const [index, token] of tokens.entries()) token.spaceBefore ||= index > 0 && isFiller(tokens[index - 1])
+    return tokens.filter((token) => !isFiller(token))
+  }
   const around = { left: readText(left), right: readText(right) }
   const [a, b] = left[0].numbering && right[0].numbering ? [left[0].numbering, right[0].numbering] : [0, 0]
   const numbers = { left: { within: around.left, from: 0, to: a }, right: { within: around.right, from: 0, to: b } }

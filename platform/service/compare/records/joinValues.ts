@@ -6,9 +6,13 @@ import type { Edit } from '../describe/findEdits'
 const VALUE = new RegExp(WRITTEN_VALUE, 'gu')
 const SIDES = ['left', 'right'] as const
 
+/** Whether a gap stands before a token. Lines break behind a hyphen: one that begins a line is a minus sign. */
+const isApart = ({ text, spaceBefore, chars }: Token, before?: Token) =>
+  before && (spaceBefore || (/^[-−]/.test(text) && chars[0]?.line !== before.chars.at(-1)?.line))
+
 /** The places between two tokens of one value. */
 function findInsides(tokens: readonly Token[]): Set<number> {
-  const texts = tokens.map(({ text, spaceBefore }, index) => (index > 0 && spaceBefore ? ` ${text}` : text))
+  const texts = tokens.map((token, index) => (isApart(token, tokens[index - 1]) ? ` ${token.text}` : token.text))
   // for each character, the token that it belongs to
   const places = texts.flatMap((text, index) => Array.from({ length: text.length }, () => index))
   const insides = new Set<number>()
