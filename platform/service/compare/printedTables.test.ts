@@ -589,3 +589,13 @@ test('a form whose digits stand in boxes is the same with more room in its cells
   const wide = await print(form('CH9300762017'), `${style} td { padding: 8pt }`)
   expect(summarize(compareDocuments(close, wide))).toEqual(['line_replace: 1>7'])
 })
+
+test('a figure goes over to another year, between which no line is drawn: a difference', async () => {
+  const loans = (...leases: string[]) =>
+    print(
+      `<table>${row('Item', '2024', '2025')}${row('Loans', '1,200', '1,350')}${row('Leases', ...leases)}${row('Taxes', '77', '81')}</table>`,
+      'table { border: 1px solid } td { border-bottom: 1px solid } td:first-child { border-right: 1px solid }',
+    )
+  const result = compareDocuments(await loans('310', ''), await loans('', '310'))
+  expect(summarize(result)).toEqual(['cells_change: 310>', 'cells_change: >310'])
+})

@@ -13,9 +13,9 @@ const isStatedText = ({ left, right }: ChangedPair) =>
 const hasAllCells = ({ cells = [], table }: Passage) => table?.isGrid && cells.every(({ frame }) => frame)
 
 /**
- * The words of cells that read the same and were not guessed: a Word document states them, and lines draw as many in its print.
- * Wherever these stand in their column, none has moved. What a print has as one cell may be a table inside it. Nor has a word of a
- * paragraph that the files of both documents state.
+ * The words of cells that read the same and were not guessed: a Word document states them and lines draw as many in its print, or
+ * lines draw each of them in two prints. Wherever these stand in their column, none has moved. What a print has as one cell may be
+ * a table inside it. Nor has a word of a paragraph that the files of both documents state.
  */
 export function findSettled(pairs: readonly ChangedPair[]): Set<Token> {
   return new Set(
