@@ -4,7 +4,7 @@ import { findTextStarts } from './findTextStarts'
 import type { Stroke } from './joinRules'
 import { raiseNames } from './raiseNames'
 import { tieCentred } from './tieCentred'
-import { cutIntoBands, type Group, itemsOf, joinGroups, type Placed, splitBefore } from './whiteSpace'
+import { cutIntoBands, type Group, itemsOf, joinGroups, type Placed, splitBefore, textOf } from './whiteSpace'
 
 // In em.
 /** A gap that exceeds the tightest one by more than this parts two rows. */
@@ -34,12 +34,15 @@ const gapsAbove = (bands: readonly Group[]) =>
   bands.map(({ box }, index) => (index > 0 ? box[1] - bands[index - 1].box[3] : Infinity))
 
 /**
- * Whether another document tells that a row ends above a band: a cell begins there, and none above goes on. A text by
+ * Whether another document tells that a row ends above a band: a cell begins there, and none above goes on. A figure by
  * itself may be the rest of a changed one, such as the last digit of an account.
  */
 function isStatedStart(row: readonly Group[], next: Group, text: ColumnedText): boolean {
   const { findCell } = text
-  if (!findCell || next.items.length < 2 || !next.items.some(({ line }) => findCell([line]))) return false
+  if (!findCell) return false
+  const isFigure = next.items.length < 2 && !/\p{L}/u.test(textOf(next.items[0]))
+  const begun = next.items.map(({ line }) => findCell([line]))
+  if (!begun.some((cell) => (isFigure ? cell === 'whole' : cell))) return false
   const above = columnsOf({ ...text, bands: row }).map(({ items }) => findCell(items.map(({ line }) => line)))
   return above.includes('whole') && !above.includes('beginning')
 }
@@ -69,8 +72,9 @@ function partRows(text: ColumnedText, level: readonly Stroke[]) {
   const isStart = (band: Group) => (used ? used.includes(band) : setOff.includes(band) || starts.has(band))
   const rows = splitBefore([...bands.keys()], (index, own) => {
     const [row, next] = [own.map((at) => bands[at]), bands[index]]
-    // between two lines stand several rows, or one with a table of its own in a cell
-    const mayStart = used !== belowLine || next.items.some(isFirst)
+    // Between two lines stand several rows, or one with a table of its own in a cell. There, a changed row of that begins none.
+    const isKnown = next.items.length < 2 || next.items.every(({ line }) => text.findCell?.([line]) === 'whole')
+    const mayStart = used !== belowLine || isKnown || next.items.some(isFirst)
     return isStart(next) || (mayStart && isStatedStart(row, next, text))
   })
   return { rows: rows.map((own) => own.flatMap((index) => parts[index])), isSure: used !== undefined || isSure }

@@ -309,7 +309,7 @@ test('the lines that stand above the other cells of a head are the beginning of 
 
 const placeParty = (text: string, column: number, row: number) => ({ text, x: 72 + 230 * column, y: 100 + 20 * row })
 const placeParties = (rows: string[][]) =>
-  rows.flatMap((row, at) => row.map((text, column) => placeParty(text, column, at)))
+  rows.flatMap((row, at) => row.flatMap((text, column) => (text ? [placeParty(text, column, at)] : [])))
 
 const [NAMES, ADDRESSES, CONTACTS, ACCOUNTS, DATES] = [
   ['For Northfield Precision Limited', 'For Harrow Numerical Controls'],
@@ -336,6 +336,17 @@ test.each<{ name: string; rows: string[][]; linesBelow?: number[]; found: string
     rows: [NAMES, ADDRESSES, ['Contact: Ann Holloway', CONTACTS[1]], ACCOUNTS, DATES],
     linesBelow: [1, 3],
     found: ['cells_change: Eleanor Whitcombe>Ann Holloway'],
+  },
+  {
+    name: 'a contact, which it lacks',
+    rows: [NAMES, ADDRESSES, ['', CONTACTS[1]], ACCOUNTS, DATES],
+    found: ['cells_change: Contact: Eleanor Whitcombe>'],
+  },
+  {
+    name: 'a contact, which it lacks in one of two rows between lines',
+    rows: [NAMES, ADDRESSES, ['', CONTACTS[1]], ACCOUNTS, DATES],
+    linesBelow: [0, 2],
+    found: ['cells_change: Contact: Eleanor Whitcombe>'],
   },
   {
     name: 'whose account is whose',
