@@ -8,7 +8,7 @@ const SIDES = ['left', 'right'] as const
 
 /** Whether a gap stands before a token. Lines break behind a hyphen: one that begins a line is a minus sign. */
 const isApart = ({ text, spaceBefore, chars }: Token, before?: Token) =>
-  before && (spaceBefore || (/^[-−]/.test(text) && chars[0]?.line !== before.chars.at(-1)?.line))
+  before && (spaceBefore || (/^[-−－]/.test(text) && chars[0]?.line !== before.chars.at(-1)?.line))
 
 /** The places between two tokens of one value. */
 function findInsides(tokens: readonly Token[]): Set<number> {
