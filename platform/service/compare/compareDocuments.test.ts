@@ -47,6 +47,12 @@ test.each<{ name: string; left: Part[]; right: Part[]; config?: CompareConfig; f
     found: ['chars_change: 5-10℃>5-15℃, -5℃>-8℃, 千分之三>万分之三, HT-2026-017>HT-2026-018, C30>C35'],
   },
   {
+    name: 'what multiplies a number, before units and words that begin alike',
+    left: ['全年用电量为5000万千瓦时，供应设备30 万套，保存温度为2°C-8°C，货款300万元。'],
+    right: ['全年用电量为6000万千瓦时，供应设备30 套，保存温度为2°C-9°C，货款300亿元。'],
+    found: ['chars_change: 5000>6000, 30 万>30, 2°C-8>2°C-9, 300万>300亿'],
+  },
+  {
     name: 'a range whose numbers have units',
     left: ['租期3个月-6个月。'],
     right: ['租期3个月-9个月。'],

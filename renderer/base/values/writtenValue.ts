@@ -12,12 +12,11 @@ const DATE = `${YEAR} ?(?:${DAY}|${part('月')})|${DAY}`
 const SIGN = String.raw`(?:(?<![\p{L}\p{N}%‰℃])[-−－+]|[△▲])`
 /** A narrow column of a print breaks an amount anywhere: 1,920,00 and 0 below that. */
 const BROKEN = String.raw`(?<=,)(?:\p{Nd} \p{Nd}{2}|\p{Nd}{2} \p{Nd})(?!\p{Nd})`
-const FACTOR = '[百千万亿萬億]+'
 /**
- * What multiplies a number, also in its unit: 120万, 3千克. A longer unit, such as 千瓦时 or 万兆, is left out. Behind a gap
- * it counts only in a sum, since a word may begin with it: 500 万元, but 附件1 万科.
+ * What multiplies a number. Since words and units may begin with it, 百 and 千 count only in a sum, and so does 万 behind a gap:
+ * 500 万元 and 30万套, but 附件1 万科 and 5千瓦时.
  */
-const MULTIPLIER = `(?:${FACTOR}(?:[克米瓦伏](?![时時小安])|(?![克米瓦伏分兆斤]))| ${FACTOR}(?=[美欧港日]?[元圆圓円]|\\P{L}|$))`
+const MULTIPLIER = String.raw`(?: ?[百千万亿萬億]+(?=[美欧港日]?[元圆圓円]|\P{L}|$)|[百千]*[万亿萬億]+(?![分兆]))`
 /** Japan also writes １，２００. */
 const SEPARATOR = '(?:[.,:．/]|，(?=[０-９]{3}))'
 const NUMBER = String.raw`\p{Nd}+(?:${SEPARATOR}(?:${BROKEN}|\p{Nd}+))*(?:[%％‰℃]|${MULTIPLIER})?`
@@ -29,7 +28,7 @@ const HYPHEN = '(?:[-−－] ?)'
 /** No longer word than USD is joined to a number. */
 const LETTERS = String.raw`\p{sc=Latin}{1,3}`
 /** Between the numbers of a range: 3个月-6个月, 5 kg-10 kg. In A-101 A-102 the gap parts two codes. */
-const UNIT = String.raw`(?:(?:(?<![\p{L}\p{N}][-−－][\p{Nd}.,%‰℃]+) )?[\p{L}㎡²³]{1,4})`
+const UNIT = String.raw`(?:(?:(?<![\p{L}\p{N}][-−－][\p{Nd}.,%‰℃]+) )?[\p{L}°㎡²³]{1,4})`
 /** 5-10℃, 2026-03-25, HT-2026-001, C30, m2, 12A: by itself, the 10 of 5-10℃ would read as a negative number. */
 const JOINED = String.raw`(?:(?<!\p{sc=Latin})(?:${LETTERS}|\p{sc=Latin}+${HYPHEN}))?${FIGURES}(?:(?:${UNIT}?${HYPHEN}|${LETTERS})${FIGURES})*(?:[A-Z]+\b)?`
 

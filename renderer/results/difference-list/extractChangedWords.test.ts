@@ -4,7 +4,7 @@ import { extractChangedWords } from './extractChangedWords'
 test.each([
   { left: '预算241.71万元', right: '预算214.71万元', shown: ['241.71万', '214.71万'] },
   { left: '120万', right: '120', shown: ['120万', '120'] },
-  { left: '3千克，赚(USD 500)', right: '5千克，赚USD 500', shown: ['3千克 ... (USD 500)', '5千克 ... USD 500'] },
+  { left: '3千克，赚(USD 500)', right: '5千克，赚USD 500', shown: ['3 ... (USD 500)', '5 ... USD 500'] },
   { left: '1,200,000 at -5%', right: '1,300,000 at 5%', shown: ['1,200,000 ... -5%', '1,300,000 ... 5%'] },
   { left: 'a total of 1,920,00 0', right: 'a total of 2,400,00 0', shown: ['1,920,00 0', '2,400,00 0'] },
   { left: '第3-5页，3%-5%', right: '第3-6页，3%-8%', shown: ['3-5 ... 3%-5%', '3-6 ... 3%-8%'] },

@@ -1,6 +1,7 @@
 import { memoize } from 'lodash-es'
 import { WRITTEN_VALUE } from '@/base/values/writtenValue'
-import { keyOf, type Token } from '../../documents/Token'
+import { spanTokens } from '../../documents/Span'
+import { keyOf, type Token, textOf } from '../../documents/Token'
 import type { Edit } from '../describe/findEdits'
 
 const VALUE = new RegExp(WRITTEN_VALUE, 'gu')
@@ -17,7 +18,9 @@ function findInsides(tokens: readonly Token[]): Set<number> {
   const places = texts.flatMap((text, index) => Array.from({ length: text.length }, () => index))
   const insides = new Set<number>()
   for (const { 0: value, index } of texts.join('').matchAll(VALUE)) {
-    for (let place = places[index] + 1; place <= places[index + value.length - 1]; place++) insides.add(place)
+    // 万千 is one token, of which 5万千瓦时 has only the 万 in its value
+    const end = places[index + value.length] ?? tokens.length
+    for (let place = places[index] + 1; place < end; place++) insides.add(place)
   }
   return insides
 }
@@ -40,7 +43,13 @@ function isSameBeside(edit: Edit, end: 'from' | 'to'): boolean {
   return own !== undefined && other !== undefined && keyOf(own) === keyOf(other)
 }
 
+/** Whether only what multiplies a number differs, whatever follows it: 30 万套, 30 套. */
+const isMultiplier = ({ left, right }: Edit) =>
+  /\p{Nd}$/u.test(left.within[left.from - 1]?.text) &&
+  /^[百千万亿萬億]+$/.test([left, right].map((span) => textOf(spanTokens(span))).join(''))
+
 function widen(edit: Edit, end: 'from' | 'to', neighbour?: Edit): void {
+  if (end === 'from' && isMultiplier(edit) && isSameBeside(edit, end)) for (const side of SIDES) edit[side].from--
   while (cutsValue(edit, end) && !(neighbour && meet(edit, neighbour)) && isSameBeside(edit, end)) {
     for (const side of SIDES) edit[side][end] += end === 'to' ? 1 : -1
   }
