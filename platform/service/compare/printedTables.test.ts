@@ -590,12 +590,25 @@ test('a form whose digits stand in boxes is the same with more room in its cells
   expect(summarize(compareDocuments(close, wide))).toEqual(['line_replace: 1>7'])
 })
 
-test('a figure goes over to another year, between which no line is drawn: a difference', async () => {
-  const loans = (...leases: string[]) =>
+test.each([
+  {
+    name: 'a figure goes over to another year',
+    lines: 'td { border-bottom: 1px solid } td:first-child { border-right: 1px solid }',
+    from: row('Leases', '310', '') + row('Loans', '1,200', '1,350'),
+    to: row('Leases', '', '310') + row('Loans', '1,200', '1,350'),
+  },
+  {
+    name: 'a price goes over to the next item',
+    lines: 'td { border-left: 1px solid } tr:nth-child(-n + 3) td { border-bottom: 1px solid }',
+    from: row('Pump', '1', '310') + row('Fixings', '2', '') + row('Seal', '2', '7'),
+    to: row('Pump', '1', '') + row('Fixings', '2', '310') + row('Seal', '2', '7'),
+  },
+])('$name, between which no line is drawn: a difference', async ({ lines, from, to }) => {
+  const printRows = (rows: string) =>
     print(
-      `<table>${row('Item', '2024', '2025')}${row('Loans', '1,200', '1,350')}${row('Leases', ...leases)}${row('Taxes', '77', '81')}</table>`,
-      'table { border: 1px solid } td { border-bottom: 1px solid } td:first-child { border-right: 1px solid }',
+      `<table>${row('Item', '2024', '2025')}${row('Valve', '12', '80')}${row('Taxes', '77', '81')}${rows}</table>`,
+      `table { border: 1px solid } ${lines}`,
     )
-  const result = compareDocuments(await loans('310', ''), await loans('', '310'))
-  expect(summarize(result)).toEqual(['cells_change: 310>', 'cells_change: >310'])
+  const found = summarize(compareDocuments(await printRows(from), await printRows(to)))
+  expect(found.toSorted()).toEqual(['cells_change: 310>', 'cells_change: >310'])
 })

@@ -418,19 +418,3 @@ test('a heading that two Word documents state has kept its words, whatever was w
   expect(compare(first, second)).not.toContain('Price>')
   expect(compare(['List', 'Price', 'Duty'], ['List', 'Duty', 'Price'])).toHaveLength(2)
 })
-
-test('a drawn row goes over to the next page, and some cells of each page were written behind all others', () => {
-  function print(pages: readonly number[]): Passage[] {
-    const rows = readTable('Walls   | 12.50 | of clay\nSlabs   | 30.00 | of concrete\nStairs  | 41.70 | of oak', true)
-    for (const [at, { cells = [] }] of rows.entries()) {
-      for (const [column, cell] of cells.entries()) {
-        cell.frame = { page: pages[at], box: [column * 60, at * LINE, column * 60 + 60, at * LINE + LINE] }
-        for (const { chars } of cell.tokens) {
-          Object.assign(chars[0], { page: pages[at], turn: column === 2 ? 10 + at : 2 * at + column })
-        }
-      }
-    }
-    return rows
-  }
-  expect(listChanges(print([0, 0, 0]), print([0, 0, 1]))).toEqual([])
-})

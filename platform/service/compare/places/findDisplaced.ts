@@ -42,11 +42,10 @@ function align(words: readonly PlacedWord[][], edited: ReadonlySet<Token>, pairs
     const texts = joinCutCells({ left, right }, pairs)
     const alignment = alignWords(texts.left, texts.right, edited, places)
     const rewritten = alignment.crossing.filter(([token]) => !edited.has(token))
-    if (rewritten.length <= MOST_REWRITTEN * alignment.matches.length)
-      return { ...alignment, texts, isWritten: true, arePrints }
+    if (rewritten.length <= MOST_REWRITTEN * alignment.matches.length) return { ...alignment, texts, isWritten: true }
   }
   const [a, b] = words.map((own) => readLines(own).flatMap((line) => line.map(({ token }) => token)))
-  return { ...alignWords(a, b, edited, places), texts: { left: a, right: b }, isWritten: false, arePrints }
+  return { ...alignWords(a, b, edited, places), texts: { left: a, right: b }, isWritten: false }
 }
 
 /** A word stands where the one stood that it replaces. */
@@ -72,7 +71,7 @@ export function findDisplaced(pairs: readonly ChangedPair[], edits: readonly Edi
   // the words of both documents, and the cells that these have in common
   const edited = new Set(edits.flatMap(tokensOfEdit))
   const [left, right] = SIDES.map((side) => placeWords(pairs.flatMap((pair) => pair[side])))
-  const { matches, crossing, missing, texts, isWritten, arePrints } = align([left, right], edited, pairs)
+  const { matches, crossing, missing, texts, isWritten } = align([left, right], edited, pairs)
   const cells = findSharedCells({ left, right }, [...matches, ...crossing, ...matchReplaced(edits, missing)])
   const writing = isWritten ? new Writing(texts, cells) : undefined
 
@@ -115,11 +114,8 @@ export function findDisplaced(pairs: readonly ChangedPair[], edits: readonly Edi
   return {
     /** What both documents have in two places. */
     moved: [...entries, ...joinLines(lines, [...left, ...right])],
-    /**
-     * Those of its words that a Word document states in another cell or, of two prints, that were not only written in another
-     * turn: lines may draw several columns as one cell.
-     */
-    outOfCell: new Set((arePrints ? [...reordered, ...inOtherPlace] : outOfCell).flatMap(wordsOf)),
+    /** Those of its words that a Word document states in another cell. */
+    outOfCell: new Set(outOfCell.flatMap(wordsOf)),
     isDisplaced: (token: Token) => !placed.has(token) || displaced.has(token) || unlisted.has(keyOf(token)),
     /** Equal words of both documents, wherever they stand. */
     matches: [...matches, ...crossing],

@@ -1,4 +1,4 @@
-import { type Passage, tokensOf } from '../../documents/Passage'
+import { tokensOf } from '../../documents/Passage'
 import type { Token } from '../../documents/Token'
 import type { ChangedPair } from '../comparePassages'
 import { cellsOf } from '../describe/describeChanges'
@@ -9,13 +9,10 @@ import { SIDES } from './findSharedCells'
 const isStatedText = ({ left, right }: ChangedPair) =>
   [...left, ...right].every(({ cells, tokens }) => !cells && tokens[0]?.node !== undefined)
 
-/** Whether lines draw each cell of a row by itself, none merged with another. */
-const hasAllCells = ({ cells = [], table }: Passage) => table?.isGrid && cells.every(({ frame }) => frame)
-
 /**
- * The words of cells that read the same and were not guessed: a Word document states them and lines draw as many in its print, or
- * lines draw each of them in two prints. Wherever these stand in their column, none has moved. What a print has as one cell may be
- * a table inside it. Nor has a word of a paragraph that the files of both documents state.
+ * The words of cells that read the same and were not guessed: a Word document states them, and lines draw as many in its print.
+ * Wherever these stand in their column, none has moved. What a print has as one cell may be a table inside it. Nor has a word of a
+ * paragraph that the files of both documents state.
  */
 export function findSettled(pairs: readonly ChangedPair[]): Set<Token> {
   return new Set(
@@ -24,10 +21,8 @@ export function findSettled(pairs: readonly ChangedPair[]): Set<Token> {
       const edited = new Set(pair.changes.flatMap(({ edits }) => edits.flatMap(tokensOfEdit)))
       if (isStatedText(pair)) return tokensOf(rows).filter((token) => !edited.has(token))
       const stated = rows.filter(({ table }) => table?.node !== undefined)
-      const isDrawn = pair.left.length === 1 && pair.right.length === 1 && rows.every(hasAllCells)
       // where a print has several rows as one, a cell may have gone to the next one
-      if ((stated.length !== 1 && !isDrawn) || !rows.every(({ table }) => table?.node !== undefined || table?.isGrid))
-        return []
+      if (stated.length !== 1 || !rows.every(({ table }) => table?.node !== undefined || table?.isGrid)) return []
       const [left, right] = SIDES.map((side) => (pair[side].length > 0 ? cellsOf(pair[side]) : []))
       if (left.length !== right.length) return []
       return left.flatMap((cell, column) => {
