@@ -72,8 +72,8 @@ function partRows(text: ColumnedText, level: readonly Stroke[]) {
   const isStart = (band: Group) => (used ? used.includes(band) : setOff.includes(band) || starts.has(band))
   const rows = splitBefore([...bands.keys()], (index, own) => {
     const [row, next] = [own.map((at) => bands[at]), bands[index]]
-    // Between two lines stand several rows, or one with a table of its own in a cell. There, a changed row of that begins none.
-    const isKnown = next.items.length < 2 || next.items.every(({ line }) => text.findCell?.([line]) === 'whole')
+    // Between two lines stand several rows, or one with a table of its own in a cell, of which a changed row begins none.
+    const isKnown = next.items.every(({ line }) => text.findCell?.([line]))
     const mayStart = used !== belowLine || isKnown || next.items.some(isFirst)
     return isStart(next) || (mayStart && isStatedStart(row, next, text))
   })

@@ -417,3 +417,29 @@ test('the last digit of a changed account begins no row, though another cell beg
   const { result } = await compareOfficeFiles(stored, await makePdf({ pages: [{ texts }] }), ['a.docx', 'b.pdf'])
   expect(summarize(result)).toEqual(['cells_change: 2260721578908221831>226072157870822183 1'])
 })
+
+test('between two lines, a row that only the print has takes in neither the one above nor the one below it', async () => {
+  const [steel, brass, heavy] = [
+    ['Hinges', 'Steel hinge', '420.00'],
+    ['', 'Brass hinge', '960.00'],
+    ['', 'Heavy hinge for the doors of the cold store', '185.00'],
+  ]
+  const others = [
+    ['Rails', 'Mounting rail', '150.00'],
+    ['', 'Cable tray', '75.00'],
+    ['Fitting', 'Work on site', '640.00'],
+    ['', 'Travel', '80.00'],
+  ]
+  const lines = [steel, brass, ['', 'Heavy hinge for the', '185.00'], ['', 'doors of the cold store', ''], ...others]
+  const placed = lines.flatMap((row, line) =>
+    row.flatMap((text, at) => (text ? [{ text, x: [72, 162, 330][at], y: 100 + 14 * line }] : [])),
+  )
+  // cell by cell, as programs write them
+  const texts = placed.toSpliced(6, 2, placed[7], placed[6])
+  const rects = [0, 4, 6, 8].map(
+    (line) => ({ box: [72, 89 + 14 * line, 370, 90 + 14 * line], color: [0, 0, 0] }) as const,
+  )
+  const printed = await makePdf({ pages: [{ texts, rects }] })
+  const { result } = await compareOfficeFiles(makeDocx(table(steel, heavy, ...others)), printed, ['a.docx', 'b.pdf'])
+  expect(summarize(result)).toEqual(['cells_change: >Brass hinge', 'cells_change: >960.00'])
+})
