@@ -1,4 +1,4 @@
-import type { LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
+import type { Box, LayoutLine } from '@platform/pdf-engine/layout/PageLayout'
 import { makeDocx, paragraph, table } from '@tests/fixtures/makeDocx'
 import { groupBy, range } from 'lodash-es'
 import { expect, test } from 'vitest'
@@ -417,4 +417,70 @@ test('a heading that two Word documents state has kept its words, whatever was w
   ]
   expect(compare(first, second)).not.toContain('Price>')
   expect(compare(['List', 'Price', 'Duty'], ['List', 'Duty', 'Price'])).toHaveLength(2)
+})
+
+const BILL = `
+Walls   | m2 | 15.00 | of clay
+Slabs   | m3 | 12.50 | of concrete
+Stairs  | m  |       | of oak
+Doors   | t  | 20.00 | of pine
+Roof    | kg |  9.00 | of slate
+Gutter  | l  |  3.00 | of zinc
+Tiles   | g  |  4.00 | of glass`.trim()
+const MOVED = BILL.replace('m3 | 12.50', 'm3 |      ').replace('m  |      ', 'm  | 12.50')
+
+/**
+ * A bill on two pages, as a spreadsheet program writes it: the columns `last` of each page behind its other cells. Lines draw the
+ * rows of slabs and stairs as one in the columns `shared`.
+ */
+function printBill(drawn: string, rowsOnFirstPage: number, last: number[], shared: number[] = []): Passage[] {
+  const rows = readTable(drawn).map(({ cells = [] }) => cells)
+  for (const [at, cells] of rows.entries()) {
+    const page = at < rowsOnFirstPage ? 0 : 1
+    for (const [column, cell] of cells.entries()) {
+      const turn = 10 * at + column + (last.includes(column) ? 100 : 0)
+      for (const { chars } of cell.tokens) Object.assign(chars[0], { page, turn })
+      cell.frame = { page, box: [60 * column, LINE * at, 60 * column + 60, LINE * at + LINE] }
+    }
+  }
+  const slabs = drawn.split('\n').findIndex((row) => row.startsWith('Slabs'))
+  for (const column of shared) {
+    const [upper, lower] = [rows[slabs][column], rows[slabs + 1][column]]
+    const box: Box = [60 * column, LINE * slabs, 60 * column + 60, LINE * (slabs + 2)]
+    rows[slabs][column] = { tokens: [...upper.tokens, ...lower.tokens], frame: { page: 0, box } }
+    rows[slabs + 1][column] = { tokens: [] }
+  }
+  const table: Table = { rows: [], isGrid: true }
+  return rows.filter((cells) => cells.some(({ frame }) => frame)).map((cells) => addRow(table, cells))
+}
+
+test.each([
+  { name: 'nothing has moved', to: BILL, rows: 5, found: [] },
+  { name: 'nothing has moved, though two rows share a cell', to: BILL, rows: 5, shared: [2], found: [] },
+  {
+    name: 'a row is new above two that share a cell',
+    to: `Floors  | ha |  7.00 | of wood\n${BILL}`,
+    rows: 6,
+    shared: [2],
+    found: ['>Floors ha 7.00 of wood'],
+  },
+  { name: 'a price has moved', to: MOVED, rows: 5, found: ['12.50>', '>12.50'] },
+  { name: 'a price has moved in a cell of two rows', to: MOVED, rows: 7, shared: [2], found: ['12.50>', '>12.50'] },
+  {
+    name: 'a price has moved in two rows drawn as one',
+    to: MOVED,
+    rows: 7,
+    shared: [0, 1, 2, 3],
+    found: ['12.50>', '>12.50'],
+  },
+])(
+  'where a row of a bill from a spreadsheet program goes over to another page, $name',
+  ({ to, rows, shared, found }) => {
+    expect(listChanges(printBill(BILL, 6, [0, 3], shared), printBill(to, rows, [0, 3], shared))).toEqual(found)
+  },
+)
+
+test('a spreadsheet program and a word processor print the same bill, of which a row goes over to another page', () => {
+  const bill = BILL.replace(/m3|m |kg|l /g, '  ')
+  expect(listChanges(printBill(bill, 4, []), printBill(bill, 3, [1]))).toEqual([])
 })

@@ -12,6 +12,7 @@ import { findOutOfCell } from './findOutOfCell'
 import { findProse } from './findProse'
 import { findSharedCells, type Match, readLines, type SharedCell, SIDES } from './findSharedCells'
 import { findTaken } from './findTaken'
+import { findDrawnRows } from './gatherRows'
 import { joinCutCells } from './joinCutCells'
 import { heightTo } from './Place'
 import { type PlacedWord, placeWords } from './placeWords'
@@ -37,12 +38,21 @@ function joinCells(rows: Passage[]): Passage[] {
 function align(words: readonly PlacedWord[][], edited: ReadonlySet<Token>, pairs: readonly ChangedPair[]) {
   const places = new Map(words.flat().map((word) => [word.token, word]))
   const arePrints = words.flat().every(({ token }) => token.node === undefined)
-  const [left, right] = words.map((own) => readAsWritten(own, arePrints))
-  if (left && right) {
+  function alignWritten(drawn: ReadonlySet<Passage>) {
+    const [left, right] = words.map((own) => readAsWritten(own, arePrints, drawn))
+    if (!left || !right) return undefined
     const texts = joinCutCells({ left, right }, pairs)
     const alignment = alignWords(texts.left, texts.right, edited, places)
-    const rewritten = alignment.crossing.filter(([token]) => !edited.has(token))
-    if (rewritten.length <= MOST_REWRITTEN * alignment.matches.length) return { ...alignment, texts, isWritten: true }
+    return { ...alignment, texts, rewritten: alignment.crossing.filter(([token]) => !edited.has(token)) }
+  }
+  const written = alignWritten(new Set())
+  if (written && written.rewritten.length <= MOST_REWRITTEN * written.matches.length) {
+    // a spreadsheet program writes some cells of each page last: a row that goes over to the next one passes those of others
+    const changesPage = ([from, to]: Match) => places.get(from)?.page !== places.get(to)?.page
+    const findDrawn = () => new Set(words.flatMap((own) => [...findDrawnRows(own)]))
+    const byRow = arePrints && written.rewritten.some(changesPage) ? alignWritten(findDrawn()) : undefined
+    const isBetter = byRow && byRow.rewritten.length < written.rewritten.length
+    return { ...(isBetter ? byRow : written), isWritten: true }
   }
   const [a, b] = words.map((own) => readLines(own).flatMap((line) => line.map(({ token }) => token)))
   return { ...alignWords(a, b, edited, places), texts: { left: a, right: b }, isWritten: false }

@@ -9,6 +9,8 @@ export interface PlacedWord extends Place {
   token: Token
   /** The cell or the paragraph that it was read as a part of. */
   text: Cell | Passage
+  /** In a print: its row, if it stands in a table. */
+  row?: Passage
   isNote?: boolean
 }
 
@@ -58,7 +60,11 @@ export function placeWords(passages: readonly Passage[]): PlacedWord[] {
       return cells.flatMap((cell) =>
         cell.tokens
           .flatMap((token) => placeOnPage(token, cell))
-          .map((word) => ({ ...word, frame: passage.table?.isSpaced ? undefined : frameOf(cell, word) })),
+          .map((word) => ({
+            ...word,
+            frame: passage.table?.isSpaced ? undefined : frameOf(cell, word),
+            row: passage,
+          })),
       )
     }
     const area = areas.get(table) ?? areas.size

@@ -1,8 +1,10 @@
 import { boxAround, toReadingFrame } from '@platform/pdf-engine/layout/boxes'
 import { splitBefore } from '@platform/pdf-engine/layout/whiteSpace'
 import { difference, groupBy, sortBy } from 'lodash-es'
+import type { Passage } from '../../documents/Passage'
 import { isPicture, type Token } from '../../documents/Token'
 import { CELL_GAP, gapBetween, isLevel } from './findSharedCells'
+import { gatherRows, turnOf } from './gatherRows'
 import { heightTo, isBeside, type Place, sideTo } from './Place'
 import type { PlacedWord } from './placeWords'
 
@@ -10,13 +12,10 @@ import type { PlacedWord } from './placeWords'
 const MOST_OUT_OF_TURN = 0.25
 
 /** Words that stand together on a line. */
-interface Run extends Place {
-  isNote?: boolean
+interface Run extends Place, Pick<PlacedWord, 'isNote' | 'row' | 'text'> {
   words: PlacedWord[]
   turn: number
 }
-
-const turnOf = ({ chars }: Token) => chars[0]?.turn ?? 0
 
 /** A picture by itself is read behind the text of its cell, wherever in that it stands. */
 function standInFor(word: PlacedWord): PlacedWord {
@@ -111,8 +110,8 @@ function insertPicture(picture: Run, ordered: Run[]) {
  * The texts of a page in the order in which they were written; one that was written out of turn comes where it stands. So does a
  * picture that was painted apart from the text around it, if the other document is a print, too.
  */
-function orderPage(runs: readonly Run[], isBesidePrint: boolean): Run[] | undefined {
-  const sorted = sortBy(runs, 'turn')
+function orderPage(runs: readonly Run[], isBesidePrint: boolean, drawn: ReadonlySet<Passage>): Run[] | undefined {
+  const sorted = gatherRows(sortBy(runs, 'turn'), drawn)
   const outOfTurn = [...findOutOfTurn(sorted)]
   if (countTexts(outOfTurn) > Math.max(1, MOST_OUT_OF_TURN * countTexts(runs))) return undefined
   const apart = isBesidePrint ? findPaintedApart(sorted) : []
@@ -150,9 +149,14 @@ function orderNodes(words: readonly PlacedWord[]): Token[] {
 /**
  * The words of some passages in the order in which they were written. Word processors and browsers write paragraph by
  * paragraph and row by row, whatever the design. Undefined where a document was written in another way, which proves nothing.
- * `isBesidePrint` tells that both documents are prints: a Word document states which text a picture stands in.
+ * `isBesidePrint` tells that both documents are prints: a Word document states which text a picture stands in. Each of the
+ * rows in `drawn` stays together, whatever was written between its cells.
  */
-export function readAsWritten(words: readonly PlacedWord[], isBesidePrint: boolean): Token[] | undefined {
+export function readAsWritten(
+  words: readonly PlacedWord[],
+  isBesidePrint: boolean,
+  drawn: ReadonlySet<Passage>,
+): Token[] | undefined {
   if (words.every(({ token }) => token.node)) return orderNodes(words)
   if (words.some(({ token }) => token.chars[0]?.turn === undefined)) return undefined
   const pages = Object.values(groupBy(words, ({ isNote, page }) => `${isNote ? 1 : 0} ${page}`))
@@ -162,7 +166,7 @@ export function readAsWritten(words: readonly PlacedWord[], isBesidePrint: boole
     ([{ isNote }]) => Boolean(isNote),
     ([{ page }]) => page,
   )) {
-    const ordered = orderPage(toRuns(own), isBesidePrint)
+    const ordered = orderPage(toRuns(own), isBesidePrint, drawn)
     if (!ordered) return undefined
     texts.push(...ordered.flatMap((run) => run.words.map(({ token }) => token)))
   }
