@@ -1,6 +1,7 @@
 import { printInChromium } from '@tests/fixtures/printInChromium'
 import { summarize } from '@tests/fixtures/summarize'
 import { fileBrowser } from '@tests/harness/fileBrowser'
+import { range } from 'lodash-es'
 import type { Page } from 'playwright-core'
 import { beforeAll, describe, expect, test } from 'vitest'
 import { readPdf } from '../documents/readPdf'
@@ -611,4 +612,16 @@ test.each([
     )
   const found = summarize(compareDocuments(await printRows(from), await printRows(to)))
   expect(found.toSorted()).toEqual(['cells_change: 310>', 'cells_change: >310'])
+})
+
+test('a bill whose items are painted behind all other cells of their page: a new row and a moved price are all that differs', async () => {
+  const bill = (items: string[], prices: Record<string, string>) =>
+    print(
+      `<table>${items.map((item) => row(item.slice(-2), `Item ${item}`, `${item}0`, prices[item] ?? '')).join('')}</table>`,
+      `${GRID} td:nth-child(2) { position: relative }`,
+    )
+  const items = range(100, 200).map(String)
+  const [first, later] = [items, items.toSpliced(3, 0, '999')]
+  const result = compareDocuments(await bill(first, { 150: '41.70' }), await bill(later, { 151: '41.70' }))
+  expect(summarize(result)).toEqual(['line_insert: >99 Item 999 9990', 'cells_change: 41.70>', 'cells_change: >41.70'])
 })
